@@ -1,0 +1,55 @@
+#pragma once
+// Files as the suite keeps them: read as UTF-8 or Windows-1252, written as UTF-8 with CR LF, and replaced in one step,
+// so that a reader in another program never sees half a file. Paths are UTF-8 with "/"; names are found without regard
+// to case.
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/text/Dates.h"
+
+namespace files {
+
+/// The path as it is on disk when a name differs only in case; else `path` itself.
+std::string find(const std::string& path);
+
+bool exists(const std::string& path); // a regular file
+bool folderExists(const std::string& path);
+std::int64_t size(const std::string& path); // 0 when missing
+std::optional<Moment> changed(const std::string& path);
+
+/// The whole file as text; a missing or unreadable file is an error, or an empty text for `readOrEmpty`.
+std::string read(const std::string& path);
+std::string readOrEmpty(const std::string& path);
+std::string readBytes(const std::string& path);
+
+/// The lines without their ends. Files of the suite are read in two ways: most stop at the first empty line.
+enum class EmptyLines { stop, skip, keep };
+std::vector<std::string> lines(const std::string& path, EmptyLines empty);
+std::vector<std::string_view> lines(std::string_view text, EmptyLines empty); // views into `text`
+
+/// Replaces the file in one step: written beside it, then renamed into place. The text's bytes are written as they are.
+void replace(const std::string& path, std::string_view text);
+/// The same, each line ended by CR LF.
+void replaceLines(const std::string& path, const std::vector<std::string>& lines);
+void append(const std::string& path, std::string_view text);
+void copy(const std::string& from, const std::string& to); // replaces `to` in one step
+void move(const std::string& from, const std::string& to);
+bool remove(const std::string& path); // a regular file; false when it was not there
+
+void makeFolder(const std::string& path); // with its parents
+
+/// Regular files directly in a folder whose names match a pattern with `*` and `?`, in any case; sorted.
+std::vector<std::string> list(const std::string& folder, std::string_view pattern = "*");
+/// Deletes those; links are neither followed nor deleted. Returns how many.
+int removeMatching(const std::string& folder, std::string_view pattern);
+
+/// The one guard for names from outside (a stock, a command, a server's reply) before they become part of a path:
+/// an error when the name is empty, is "." or "..", or holds a separator or a control character.
+const std::string& safeName(const std::string& name);
+bool isSafeName(std::string_view name);
+
+}
