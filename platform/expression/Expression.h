@@ -1,0 +1,83 @@
+#pragma once
+// A formula, compiled once and evaluated on many objects. What it may name comes from outside:
+//
+//     constexpr expression::Class record = {"Script", members};
+//     const expression::Named scope[] = {{"S", &record}};
+//     expression::Expression condition("Price > S.dClose And DMA(20) < 100", scope);
+//     for (const Script& script : scripts)
+//         if (condition.holds(script)) …
+//
+// The language is one expression: numbers, texts in double quotes, True, False, Empty, Null; operators from high to low
+// ^, unary - and +, * and /, \, Mod, + and -, &, the comparisons, Not, And, Or, Xor; members of the named objects; and
+// the pure functions of Functions.cpp. A formula can't create, run, read or show anything: formulas come from others.
+
+#include <cstddef>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "platform/expression/member.h"
+#include "platform/expression/value.h"
+#include "platform/text/Error.h"
+
+namespace expression {
+
+/// What is wrong with a formula, when it is compiled or evaluated. Errors of member functions keep their number.
+class FormulaError : public Error
+{
+public:
+    FormulaError(int number, const std::string& description, std::size_t place)
+        : Error(number, description), m_place(place)
+    {
+    }
+    std::size_t place() const { return m_place; } // the byte of the formula's text, from 0
+
+private:
+    std::size_t m_place;
+};
+
+/// An object that a formula can name. Its members can also be named without it; where two objects have the same member,
+/// the first object's counts.
+struct Named {
+    std::string_view name;
+    const Class* type;
+};
+
+struct Node;
+
+class Expression
+{
+public:
+    /// Binds every name: an unknown one is an error here, and not only on the first object. The classes must outlive
+    /// the expression.
+    Expression(std::string_view text, std::span<const Named> scope);
+    Expression(Expression&&) noexcept;
+    Expression& operator=(Expression&&) noexcept;
+    ~Expression();
+
+    // Each takes one object for every name of the scope, in its order. Evaluations may run inside one another.
+
+    /// The value as a Boolean: any number but 0 is true.
+    template <class... Object>
+    bool holds(const Object&... objects) const
+    {
+        const void* const pointers[] = {static_cast<const void*>(&objects)...};
+        return holdsFor(pointers);
+    }
+    template <class... Object>
+    Value value(const Object&... objects) const
+    {
+        const void* const pointers[] = {static_cast<const void*>(&objects)...};
+        return valueFor(pointers);
+    }
+
+private:
+    bool holdsFor(std::span<const void* const> objects) const;
+    Value valueFor(std::span<const void* const> objects) const;
+
+    std::unique_ptr<const Node> m_root;
+    std::size_t m_objects;
+};
+
+}

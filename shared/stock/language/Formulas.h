@@ -1,0 +1,54 @@
+#pragma once
+// Formulas over one stock record. Each is compiled at its first use and kept, so that a filter over all stocks costs a
+// look-up and the arithmetic. One object serves a program; evaluations may run inside one another.
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/expression/Expression.h"
+
+class Script;
+
+namespace language {
+
+class Formulas
+{
+public:
+    /// `record` is what formulas may name on a `Script`, and outlives this object.
+    explicit Formulas(const expression::Class& record);
+    Formulas(const Formulas&) = delete;
+    ~Formulas();
+
+    /// `language::FormatScript`, remembered: for callers that rewrite the same formula for every stock.
+    std::string FormatScript(std::string_view formula, bool administrator);
+
+    // These take a rewritten formula. What is wrong with it, or with this record, is an `expression::FormulaError`.
+
+    bool ExecuteSQL(const Script& record, std::string_view formula);
+    std::string Eval(const Script& record, std::string_view formula);
+
+    /// Whether `formula`, with the period's number in place of each "???", holds for one period from `first` to `last`,
+    /// or for all of them. Can't be used inside itself.
+    bool ScriptExists(const Script& record, std::string_view formula, int first, int last, bool all);
+
+private:
+    struct TextHash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+    template <class T>
+    using ByText = std::unordered_map<std::string, T, TextHash, std::equal_to<>>;
+    struct Compiled;
+
+    const expression::Class& m_record;
+    ByText<std::unique_ptr<Compiled>> m_compiled;
+    ByText<std::vector<std::unique_ptr<Compiled>>> m_periods; // of ScriptExists, by formula and period
+    ByText<std::string> m_rewritten[2];                       // without and with the administrator's words
+    int m_running = 0;
+    bool m_searching = false; // inside ScriptExists
+};
+
+}
