@@ -62,4 +62,11 @@ std::string format(double value, Pattern pattern);
 /// Writes without allocating; returns the length. `buffer` needs 340 bytes for the largest double.
 std::size_t format(double value, Pattern pattern, char* buffer);
 
+/// With exactly so many decimals (0 to 15): "0." and as many "0".
+std::string fixed(double value, int decimals);
+
+/// By a pattern that users write for their columns: "0" a digit that always shows, "#" one that shows when it counts,
+/// "." the point, "," between digits groups thousands, "%" shows hundredths. Other characters stand as they are.
+std::string format(double value, std::string_view pattern);
+
 }
