@@ -1,0 +1,110 @@
+#pragma once
+// Small procedures that every program calls: the settings files, the logs, other programs and web pages, the scramble
+// routines, and text helpers. Those without state are static.
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/events/Task.h"
+#include "shared/settings/Screen.h"
+
+class Suite;
+
+class Common
+{
+public:
+    explicit Common(Suite& suite) : m_suite(suite) {}
+
+    // --- Settings files. An empty `file` is the suite's own, fox/Brackmoor.ini. Neither reports a failure: what can't
+    // be read is missing, what can't be written is lost.
+
+    std::string ReadIniValue(std::string_view key, std::string_view section, std::string_view file = {},
+                             std::string_view missing = {}) const;
+    void WriteIniValue(std::string_view key, std::string_view value, std::string_view section,
+                       std::string_view file = {}) const;
+    std::string DefaultIniFile() const;
+
+    // --- Messages. The title is always the suite's.
+
+    /// The suite's message box. `style`: 0 shows the first button only; 257 and more make the second the default. A
+    /// text with "Are you sure" gets "&Yes" and "&No". "\n", written as two characters, breaks the line as well.
+    /// True for the first button (the code 6 of old callers), also when `seconds` ran out.
+    Task<bool> ShowMsgBox(std::string text, int style = 0, std::string first = "&OK", std::string second = "&Cancel",
+                          std::string title = "Brackmoor - Message", int seconds = 0);
+
+    /// The window of a long task, until it is destroyed. Positions are in twips; 0 leaves them to the window.
+    std::unique_ptr<LoadingWindow> ShowLoading(std::string_view message, int left = 0, int top = 0);
+
+    // --- Logs. Neither ever disturbs its caller.
+
+    /// One usage or error line for the maker's server, if `level` is at most `Configuration::LogLevel`. Goes out in the
+    /// background. Never a secret.
+    void PostServerLog(std::string message, int level);
+    /// One line in fire/log.txt, which starts again beyond 10,000,000 bytes.
+    void WriteLog(std::string_view text);
+
+    // --- Other programs and the web.
+
+    /// Writes the day's values for it (`Configuration::FlushIni`), then starts a program of the suite. The command text
+    /// reaches it as one argument. An error when there is no such program.
+    void StartProgram(const std::string& program, const std::string& commandLine);
+    /// Opens a page in the extension program's web window, or brings the window of that caption to the front.
+    Task<void> ShowWebPage(std::string address, std::string caption, int width, int height);
+    /// Opens an address (up to the first "&&") in the user's browser; http and https only, else nothing happens.
+    void OpenInBrowser(std::string_view page);
+    /// Brings the window with exactly this caption to the front, whichever program of the installation has it.
+    Task<bool> ActivateWindow(std::string caption);
+
+    /// A notice of the outside notifier.
+    struct AlertPopup {
+        std::string name; // of the stock, or empty
+        std::string title;
+        std::string text;
+        std::string details; // a further line
+        int seconds = 6;     // how long it stays
+        int kind = 0;
+        int flag = 0;
+    };
+    void ShowAlertPopup(const AlertPopup& alert);
+
+    /// Plays a wave file of the fox folder; silent when it isn't there.
+    void PlaySound(std::string_view name);
+    /// True when the server is on this machine, else what the system says, without any traffic.
+    bool IsConnected() const;
+
+    // --- Stocks at the outside services, from the join file.
+
+    std::string GetGoogleSymbol(std::string_view name) const; // "NSE:ACC"
+    std::string GetYahooSymbol(std::string_view name) const;  // "ACC.NS", with "&" written "%26"
+
+    // --- Scrambling. The command key is `Configuration::commandKey()`.
+
+    /// Three letters of the key for each byte, so any text survives and no separator appears.
+    static std::string ScrambleText(std::string_view text, std::string_view key);
+    /// An error when `text` was not scrambled with this key.
+    static std::string UnscrambleText(std::string_view text, std::string_view key);
+    /// One line of the smart-alert file as the scanner encoded it.
+    std::string DecodeText(std::string_view line) const;
+    /// The live feed's text, with the key that the server gave (`Configuration::encrKey11`).
+    static std::string UnscrambleQuotes(std::string text, std::string_view key);
+
+    // --- Texts, time, files.
+
+    /// The minute of the trading day that ends at a clock time written as a number: 916 is 1, 1530 is 375; 0 for times
+    /// outside the market's hours.
+    static int MinuteIndex(int clockTime);
+    static std::string TrimLeadingLF(std::string text); // one only
+    static std::string URLEncode(std::string_view text);
+    static std::string SQLQuote(std::string_view text);                     // with its apostrophes
+    static bool ContainsText(std::string_view text, std::string_view part); // in any case
+    static int GetAlignment(std::string_view word);                         // LEFT 0, CENTER 2, else right: 1
+    Task<void> WaitSeconds(int seconds);
+    double ElapsedMinutes(Moment since) const; // minutes.seconds: 125 seconds are 2.05
+    /// The last part may hold `*` and `?`. What can't be deleted stays.
+    static void DeleteFile(const std::string& path);
+
+private:
+    Suite& m_suite;
+};

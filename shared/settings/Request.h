@@ -1,0 +1,73 @@
+#pragma once
+// The one HTTP client of a program: the maker's server pages and the public quote services. It adds the number that
+// defeats caches, the suite's headers and its login, tries again, falls back to the second server for downloads, and
+// turns what still fails into an Error.
+
+#include <memory>
+#include <string>
+
+#include "platform/events/Task.h"
+
+class Suite;
+
+class Request
+{
+public:
+    explicit Request(Suite& suite);
+    ~Request();
+    Request(const Request&) = delete;
+    Request& operator=(const Request&) = delete;
+
+    /// When set, the next `GetText` asks for the page only if it changed since, and gives an empty text if it didn't.
+    std::string If_Modified_Since;
+    /// That header of the last page that `GetText` brought.
+    std::string Last_Modified;
+    /// The statement of the next `ExecuteSQL` or `SelectSQL` that is given an empty one.
+    std::string SQL;
+
+    /// The page's text. Two tries of `seconds` each; then error 10001 "Network Error". An empty `header` is
+    /// `Configuration::RequestHeader`.
+    Task<std::string> GetText(std::string address, std::string query = {}, int seconds = 10, std::string header = {});
+
+    /// Brings a page into a file, which is replaced only when the reply arrived whole. Two tries a second apart, then
+    /// the back address if that is allowed and set; then error 10001 "Service Error". An empty reply is an empty file:
+    /// the caller judges what it got.
+    Task<void> GetTextInFile(std::string address, std::string query, std::string path, int seconds = 60,
+                             std::string header = {}, bool useBackAddress = true);
+
+    /// Calls a page for its effect. Error 10002 when the server can't be reached or refuses.
+    Task<void> PostText(std::string address, std::string query);
+    /// The same with a form body, which the caller has encoded.
+    Task<void> PostText2(std::string address, std::string query, std::string body);
+
+    /// Runs a statement on the server's tables; the reply's text ("OK" when it worked). Error 10002 without a reply.
+    Task<std::string> ExecuteSQL(std::string statement, int database, int multi = 0);
+
+    struct Table {
+        std::string columnSeparator = "~~~";
+        std::string rowSeparator = "0"; // "0" is CR LF
+        int columnNames = 0;            // 1: the first row holds the columns' names
+    };
+    /// Rows of the server's tables as text; empty when the server refused or took longer than `seconds`, error 10002
+    /// when it can't be reached.
+    Task<std::string> SelectSQL(std::string statement, int database, Table table, int seconds = 60);
+    /// The same into a file, replaced only when the reply arrived whole. False in place of the empty text.
+    Task<bool> SelectSQLInFile(std::string statement, std::string path, int database, Table table, int seconds = 60);
+
+    /// A message from one user to another; the reply's text. The caller has encoded the message.
+    Task<std::string> PostMessage(int sender, int receiver, std::string message);
+
+    // The same without waiting: whatever becomes of them, nobody is told.
+    void PostTextInBackground(std::string address, std::string query);
+    void PostText2InBackground(std::string address, std::string query, std::string body);
+    void ExecuteSQLInBackground(std::string statement, int database, int multi = 0);
+
+    /// Waits for those, at most `seconds`: for a program that is about to end.
+    Task<void> backgroundDone(int seconds = 5);
+
+private:
+    struct Wire;
+    std::unique_ptr<Wire> m_wire;
+    Suite& m_suite;
+    events::Tasks m_background;
+};

@@ -1,0 +1,36 @@
+#pragma once
+// What every program of the suite has. main() makes one and hands it down; so does a test, on a temporary folder, a
+// clock that it sets, and the local server (whose addresses it writes into the folder's settings file first):
+//
+//     events::TestClock clock;
+//     Suite suite(folder, clock);
+
+#include <memory>
+#include <string>
+
+#include "platform/events/Clock.h"
+#include "shared/settings/Common.h"
+#include "shared/settings/Configuration.h"
+#include "shared/settings/Request.h"
+#include "shared/settings/Screen.h"
+
+class Suite
+{
+public:
+    /// `root` is the installation's folder, with or without "/" at its end: the one that holds the main program, "fox"
+    /// and "fire". `commandLine` is the program's whole command text.
+    Suite(std::string root, events::Clock& clock, std::string commandLine = {});
+    Suite(const Suite&) = delete;
+    Suite& operator=(const Suite&) = delete;
+
+    events::Clock& clock;
+    const std::string root; // ends in "/"
+    const std::string commandLine;
+
+    /// Never null. A program with windows replaces it before it shows anything.
+    std::unique_ptr<Screen> screen;
+
+    Configuration config;
+    Common common;
+    Request request; // last: its replies under way end first
+};
