@@ -6,7 +6,7 @@
 
 #include "shared/stock/Primes.h"
 
-struct Suite;
+class Suite;
 namespace language {
 class Formulas;
 }

@@ -1,0 +1,150 @@
+#pragma once
+// The record of one stock or index: the live values that the feed brings, the figures of the last day and week, and
+// what follows from both. Its public names are also the words of the formula language; `formulaClass` lists them.
+//
+// The layers below it hold the stored fields (ScriptFields) and the past days and weeks (ScriptHistory). They are
+// joined by plain single inheritance, without virtual functions, so that the address of a record is also that of each
+// layer.
+
+#include <string>
+#include <string_view>
+
+#include "platform/events/Task.h"
+#include "platform/expression/member.h"
+#include "shared/stock/MinuteSeries.h"
+#include "shared/stock/history/ScriptHistory.h"
+
+class Script : public ScriptHistory
+{
+public:
+    explicit Script(const Market& market) : ScriptHistory(market) {}
+
+    /// Everything that a formula may name on a record.
+    static const expression::Class& formulaClass();
+
+    // --- A new live price: store the feed's values, then call Refresh.
+
+    /// Recomputes every figure that depends on the price, from `Price` itself; `price` only decides whether to, since a
+    /// price that has not moved changes nothing (unless `Force`).
+    void Refresh(double price);
+    void OpenPrice(double price); // the day's and the week's open, where there is none yet
+    void HighPrice(double price); // raises the day's and the week's high
+    void LowPrice(double price);  // lowers the day's and the week's low
+    /// Moves the record's memory of high, low and crossings forward, after the notifications have looked at it.
+    void RefreshAfterNotifications();
+    /// The day's change alone.
+    void RefreshPrOPerc();
+
+    // --- The figures of the last completed day and week, which hold until new files come.
+
+    void CalculateEOD();
+    void CalcRSI(); // the live RSI
+
+    // --- Quotes of this one stock from outside services (Quotes.cpp). True when the record got one.
+
+    /// Takes the quote that another program fetched within the last six seconds, unless `force`; else asks the service
+    /// that `tickSource` names (0 is the setting's). With `updateFile` the others can take this one.
+    Task<bool> Update(int tickSource = 0, bool force = false, bool updateFile = false);
+    Task<bool> UpdateIndexMC();
+    Task<bool> UpdateFromGoogleFinance();
+    Task<bool> UpdateFromGoogleFinanceWI(); // a world index or a currency
+    Task<bool> UpdateFromRediffMoney();
+    Task<bool> UpdateUsingYahooV11();
+    Task<bool> UpdateUsingYahooChartData();
+
+    // --- Lines of files
+
+    std::string dailyFilesRow() const;
+    std::string weeklyFilesRow() const;
+    std::string dRow() const;      // today as a line of a price file
+    std::string wRow() const;      // this week
+    std::string DBVersion() const; // the stamp of this stock's data in the price database
+    void DBVersion(std::string_view version);
+
+    // --- The day minute by minute. A minute is a number from 1 to 375, a clock time from 916 to 1530, or counts back
+    // from the current one: -1 is the current minute. A span with one argument is 1 to n, or the last n minutes for -n.
+
+    void RefreshPriceVolumeTree();           // records this tick
+    void BackFill(std::string_view txtLine); // the whole day at once: minutes begun by "~", fields separated by "'"
+    int LastMin() const { return m_currentMinute; }
+    void ResetLastMin() { m_currentMinute = 0; }
+    /// Writes the series to a file and opens it.
+    Task<void> ShowTicks();
+
+    double Prices(int minute) const;
+    double MaxPrices(int first, int last) const;
+    double MinPrices(int first, int last) const; // 200000 where nothing was traded
+    double PriceAvg(int first, int last) const;
+    double PriceGainPerc(int first, int last) const;
+    std::int64_t Vol(int minute) const;
+    std::int64_t VolSum(int first, int last) const;
+    std::int64_t MaxVol(int first, int last) const;
+    std::int64_t VolAvg(int first, int last) const;
+    double VolGainPerc(int minute) const;
+    int HigherHigh(int first, int last) const; // minutes above the one before
+    int HigherLow(int first, int last) const;
+    int HigherClose(int first, int last) const;
+    int LowerHigh(int first, int last) const; // at or below it
+    int LowerLow(int first, int last) const;
+    int LowerClose(int first, int last) const;
+    int xLTT() const; // the end of the current minute as a minute number of the clock
+    int LTT() const;  // and as a clock time
+
+    // --- Signals
+
+    std::string GetNotifications() const;  // every signal with its value
+    std::string GetNotifications2() const; // the day's, in short
+    std::string dCallText() const;         // the call, or "inBuy" and "inSell" where the price has turned it
+    std::string wCallText() const;
+    std::string dCallForeColor(int GreenColor, int RedColor) const;
+    std::string wCallForeColor(int GreenColor, int RedColor) const;
+    double LTP() const { return dLTP != 0 ? dLTP : Price; }
+
+    double Diff(double a, double b) const; // by how many percent the larger exceeds the smaller
+    bool PriceNear(double level, double range) const;
+    int HighTime(int first, int last) const; // clock times; of the day's high when both are 0
+    int LowTime(int first, int last) const;
+    int OpenCrossTime() const;
+    std::string BPCrossTime() const;
+    std::string SPCrossTime() const;
+    int DiffHighLowTime() const;
+    int TimeNow() const;
+    bool HighMadeInLast(int minutes) const;
+    bool LowMadeInLast(int minutes) const;
+    bool DVC(int percent) const; // the day's volume has just crossed it, as a percentage of the last day's
+    bool WVC(int percent) const;
+    bool JCN(double level) const; // the price has just crossed it upwards
+    bool JCS(double level) const; // downwards
+    bool CROSS(double level) const { return JCN(level) || JCS(level); }
+    bool dInBuy() const;
+    bool dInSell() const;
+    bool InBuy() const;
+    bool InSell() const;
+    bool wInBuy() const;
+    bool wInSell() const;
+    bool BuyConf() const;
+    bool SellConf() const;
+    bool wBuyConf() const;
+    bool wSellConf() const;
+
+    // --- Formulas, as Scripts::FormatScript has rewritten them. What is wrong with one is an error here.
+
+    bool ExecuteSQL(std::string_view formula) const;
+    std::string Eval(std::string_view formula) const;
+    /// Whether the formula, with the period's number for each "???", holds in any period of the window, or in all.
+    bool ScriptExists(std::string_view formula, int d1, int d2, bool AllExists) const;
+
+private:
+    struct Span {
+        int first;
+        int last;
+    };
+    Span minuteRange(int first, int last) const;
+
+    bool readQuoteCache();
+    void writeQuoteCache() const;
+
+    MinuteSeries m_minutes;
+    mutable int m_currentMinute = 0; // the formula words for the last trade's time set it where no tick has
+    double m_refreshedPrice = 0;
+};
