@@ -1,0 +1,188 @@
+#pragma once
+// The layer of the stock record that looks back: its daily, weekly, monthly and yearly bars, and every figure that
+// formulas take from them. The layer below stores the fields, the layer above follows the live market.
+//
+// Formula words come in families that differ in nothing but the series they read. Each family has one function here,
+// which takes the series first; members.h lists the words.
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/expression/member.h"
+#include "platform/text/Numbers.h"
+#include "shared/stock/ScriptFields.h"
+#include "shared/stock/history/IndicatorCache.h"
+#include "shared/stock/history/PeriodList.h"
+
+class Primes;
+
+enum class Cycle : std::uint8_t { day, week };
+enum class Bar : std::uint8_t { open, high, low, close, volume };
+
+/// The history texts of the record, under the fields' names.
+enum class Series : std::uint8_t {
+    DayOpens,
+    DayHighs,
+    DayLows,
+    DayCloses,
+    DayVolumes,
+    WeekOpens,
+    WeekHighs,
+    WeekLows,
+    WeekCloses,
+    WeekVolumes,
+    YearHighs,
+    YearLows,
+    MonthHighs,
+    MonthLows,
+};
+
+constexpr Series series(Cycle cycle, Bar bar)
+{
+    return static_cast<Series>(static_cast<int>(cycle) * 5 + static_cast<int>(bar));
+}
+
+enum class Average : std::uint8_t { simple, exponential };
+enum class Extreme : std::uint8_t { lowest, highest };
+enum class Move : std::uint8_t { higher, lower };
+enum class Level : std::uint8_t { Pi, R1, R2, R3, S1, S2, S3 };
+
+struct ScriptHistory : ScriptFields {
+    /// The primes are those of the stock's collection, which outlives its records.
+    explicit ScriptHistory(const Primes& primes);
+
+    /// Reads the history texts of the fields (DayOpens … MonthLows). To be called whenever one of them was set; until
+    /// then every figure stands on the earlier texts.
+    void loadHistory();
+
+    // Percentages and small facts that every layer uses.
+
+    /// How far `Val1` stands above `Val2`, in percent; 0 where one of them isn't there.
+    double Perc(double Val1, double Val2) const
+    {
+        return Val1 > 0 && Val2 > 0 ? text::round2((Val1 / Val2 - 1) * 100) : 0;
+    }
+    /// How far the price stands above a level.
+    double PricePerc(double level) const { return level > 0 ? text::round2((Price / level - 1) * 100) : 0; }
+    double wVolume() const { return wxVOL + wtVolume; } // this week's, with today's
+    bool inIndex() const { return !iName.empty() && iName.front() == '^'; }
+
+    /// A window of periods as formulas give it: signs and order don't matter, and n alone means 1 to n.
+    struct Window {
+        int first;
+        int last;
+    };
+    static Window OrderRange(int d1, int d2);
+
+    /// The mean of the values above 0, and 0 when there is none.
+    static double averageAboveZero(std::span<const double> values);
+
+    // Figures over the history. Periods are counted as in PeriodList.h; `iday` is the newest period of a window and
+    // `nbr` or `Param` the number of periods. A period that the history doesn't reach is an error where nothing else is
+    // said.
+
+    PeriodList periods(Series series) const;
+    double value(Series series, int iday) const;       // what is no number is 0
+    double valueOrNone(Series series, int iday) const; // 0 also behind the end
+
+    /// An index has no volumes: their averages, sums and extremes are 0. A simple average over a short history is that
+    /// of the periods there are; an exponential one needs 61 completed periods.
+    double average(Series series, Average kind, int nbr, int iday) const;
+    double averageVolumePerc(Series series, Average kind, int nbr, int iday) const; // the live volume against it
+    bool AverageCross(Series series, Average kind, double e1, double e2, int d1, int d2) const;
+
+    double pivot(Cycle cycle, Level level, int iday) const;
+    double weightedPrice(Cycle cycle, int nbr, int iday) const; // by volume
+    bool barsInside(Cycle cycle, expression::Arguments periods) const;
+
+    double ListRSI(Series series, int Param, int iday) const; // -1 for the volumes of an index
+    double ListBarRSI(Cycle cycle, int Param, int iday) const;
+
+    /// Windows are cut where the history ends.
+    double extreme(Series series, Extreme which, int d1, int d2) const;
+    double extremeChangePerc(Series series, Extreme which, int d1, int d2) const;
+    double ListSum(Series series, int d1, int d2) const;
+
+    double ListGainPerc(Series series, int d1, int d2) const; // from the oldest period to the newest
+    double changePerc(Series series, int d1) const;           // against the period before
+    double volumeChangePerc(Series series, int d1) const;     // as a part of the volume before
+
+    /// A value of the period against another one of the same period, or of the period `back` before it.
+    double barPerc(Cycle cycle, Bar value, Bar against, int back, int iday) const;
+    double extremeBarPerc(Cycle cycle, Bar value, Bar against, Extreme which, int d1, int d2) const;
+
+    int countMoves(Series series, Move move, int d1, int d2) const;
+
+    // Formula words that are no family.
+
+    double RSI(int Param, int iday) const;
+    double RSIW(int Param, int iday) const;
+    double RSIMA(int iDays, int Param) const;
+    double DVPerc(double Val2) const { return Perc(Val2 + dVolume, Val2); }
+    double WVPerc(double Val2) const { return Perc(Val2 + wVolume(), Val2); }
+    double Max(const expression::Value& arr) const;
+    double Min(const expression::Value& arr) const;
+    double Avg(const expression::Value& arr) const;
+    double sum(const expression::Value& arr) const;
+    double IIF2(bool Expression, double TrueValue, double FalseValue) const;
+    std::string IF2(bool Expression1, std::string_view TrueValue1, bool Expression2, std::string_view TrueValue2) const;
+    double Val2(std::string_view strValue) const;
+    bool inStr3(std::string_view inText, const expression::Value& arr) const;
+    std::string Join(const expression::Value& arr) const;
+    std::string OHLP(double a, double b) const;
+    bool Higher(expression::Arguments values) const;
+    bool Lower(expression::Arguments values) const;
+    bool iNameIn(std::string_view StrNames) const;
+    int NumSum(std::string_view str2) const;
+    int SumDig(std::string_view str2) const;
+    bool Prime(double Value) const;
+
+    // What the tables of words are made of: a family's function with its first arguments given.
+
+    template <auto function, auto... given>
+    auto atPeriod(int iday) const
+    {
+        return (this->*function)(given..., period(iday));
+    }
+    template <auto function, auto... given>
+    auto overWindow(int first, int second) const
+    {
+        return (this->*function)(given..., period(first), period(second));
+    }
+    template <auto function, auto... given>
+    bool crossedIn(double e1, double e2, int d1, int d2) const
+    {
+        return (this->*function)(given..., e1, e2, period(d1), period(d2));
+    }
+    template <double ScriptFields::*level>
+    double priceAgainst() const
+    {
+        return PricePerc(this->*level);
+    }
+    template <std::string ScriptFields::*call, bool ScriptFields::*flag, bool buy>
+    bool called() const
+    {
+        return this->*flag && this->*call == (buy ? "Buy" : "Sell");
+    }
+    /// The level that a bar of these prices gives the next period.
+    template <Level level>
+    double nextLevel(double a, double b, double c, double d) const
+    {
+        return levelOf(level, a, b, c, d);
+    }
+
+private:
+    static double levelOf(Level level, double a, double b, double c, double d);
+
+    /// Formulas may give any number. No history is longer than this, and sums of two stay far from an overflow.
+    static int period(int given);
+
+    std::vector<double> m_past;                 // all series, one after the other
+    std::array<std::uint32_t, 15> m_begin = {}; // of each series in it, and the end
+    mutable IndicatorCache m_cache;
+    const Primes* m_primes;
+};
