@@ -1,0 +1,32 @@
+#pragma once
+// Colours as files, settings and formulas hold them: red + 256 × green + 65536 × blue.
+
+#include <QColor>
+
+namespace desktop {
+
+using Color = int;
+
+/// No colour of its own: what lies beneath decides.
+inline constexpr Color noColor = -1;
+
+constexpr Color rgb(int red, int green, int blue)
+{
+    return red + 256 * green + 65536 * blue;
+}
+
+inline constexpr Color black = 0;
+inline constexpr Color white = rgb(255, 255, 255);
+
+/// Bits beyond the three colour bytes are ignored.
+inline QColor toQColor(Color color)
+{
+    return QColor(color & 255, color >> 8 & 255, color >> 16 & 255);
+}
+
+inline Color toColor(const QColor& color)
+{
+    return rgb(color.red(), color.green(), color.blue());
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+// Connecting the events of ordinary Qt controls. An error that leaves a handler reaches the fault handler, never Qt's
+// event loop, which could not go on after it.
+
+#include <QObject>
+#include <utility>
+
+#include "platform/events/Faults.h"
+
+namespace desktop {
+
+/// on(cmdOK, &QPushButton::clicked, [this] { accept(); });
+template <class Sender, class Signal, class Handler>
+QMetaObject::Connection on(Sender* sender, Signal signal, Handler handler)
+{
+    return QObject::connect(sender, signal, sender, [handler = std::move(handler)](auto... arguments) mutable {
+        events::guarded([&] {
+            if constexpr (requires { handler(arguments...); })
+                handler(arguments...);
+            else
+                handler();
+        });
+    });
+}
+
+}

@@ -1,0 +1,251 @@
+#pragma once
+// The one list of the suite: rows of cells under column headers, from three rows in a dialog to a market watch of 2,000
+// stocks by 66 columns whose prices change all day.
+//
+//     auto* lv = new ListView;
+//     lv->addColumn({.key = "Name", .width = 1100});
+//     lv->addColumn({.key = "Price", .width = 900, .align = Align::right});
+//     ListRow& row = lv->add("ACC", "ACC");   // key and text
+//     row.setText(1, "2230.50");
+//
+// A live list holds no texts: its cells are computed from the row's record whenever they are painted, sorted or copied.
+//
+//     lv->computeCells<Script>([this](const Script& script, int column, Cell& cell) {
+//         if (column == 1)
+//             cell.set(script.Price, text::Pattern::decimals2);
+//     });
+//     lv->add(script.iName, script.iName, &script);
+//     ...
+//     lv->refresh();                          // after the records changed: paints exactly the cells that look
+//     different
+//
+// Columns are numbered from 0, the row's own text, whatever position they stand at. Rows are numbered from 0 in the
+// order shown; a ListRow& stays valid until the row is removed. One row is current from the first row on.
+
+#include <QTreeView>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/desktop/Colors.h"
+#include "platform/desktop/Keys.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+
+namespace desktop {
+
+class ListView;
+
+enum class Align : std::uint8_t { left = 0, right = 1, center = 2 };
+
+struct ListColumn {
+    std::string key;     // never changes; unique in its list, letters' case aside
+    std::string caption; // empty: the key
+    double width = 1440; // twips; 0 hides the column
+    Align align = Align::left;
+    std::string tag;
+};
+
+/// What a computed cell shows.
+class Cell
+{
+public:
+    Color color = noColor;
+    bool bold = false;
+
+    void set(std::string_view text);
+    void set(double value, text::Pattern pattern) { m_length = int(text::format(value, pattern, m_text)); }
+    void append(std::string_view text);
+    std::string_view text() const { return {m_text, std::size_t(m_length < 0 ? 0 : m_length)}; }
+
+private:
+    friend class ListView;
+    friend class ListRow;
+    static constexpr int size = 512; // a longer text is cut
+    char m_text[size];
+    int m_length = -1; // nothing was set: the row's stored text shows
+};
+
+class ListRow
+{
+public:
+    const std::string& key() const { return m_key; }
+    int index() const { return m_index; }
+
+    /// What the cell shows now, stored or computed.
+    std::string text(int column = 0) const;
+    void setText(int column, std::string_view text);
+    Color color(int column) const;
+    void setColor(int column, Color color);
+    void setBold(int column, bool bold);
+    /// For the cells without a colour of their own.
+    void setRowColor(Color color);
+    void setRowBold(bool bold);
+
+    bool checked() const { return m_checked; }
+    void setChecked(bool checked);
+    bool selected() const;
+    void setSelected(bool selected);
+
+    /// Shown when the mouse rests on the row, or on one cell of it.
+    void setToolTip(std::string_view text) { m_toolTip = text; }
+    const std::string& toolTip() const { return m_toolTip; }
+    void setToolTip(int column, std::string_view text);
+
+    std::string tag;
+
+    const void* record() const { return m_record; }
+
+    ListRow(const ListRow&) = delete;
+    ListRow& operator=(const ListRow&) = delete;
+
+private:
+    friend class ListView;
+    struct StoredCell {
+        std::string text;
+        std::string toolTip;
+        Color color = noColor;
+        bool bold = false;
+    };
+    ListRow(ListView& list, std::string_view key, const void* record) : m_list(list), m_key(key), m_record(record) {}
+    StoredCell& cell(int column);
+    const StoredCell* findCell(int column) const;
+
+    ListView& m_list;
+    std::string m_key;
+    const void* m_record;
+    int m_index = 0;
+    std::vector<StoredCell> m_cells;
+    std::string m_toolTip;
+    Color m_color = noColor;
+    bool m_bold = false;
+    bool m_checked = false;
+};
+
+enum class SortOrder { ascending = 0, descending = 1 };
+/// By value: numbers ("12.50", "-0.67%") by their size, then texts. By text: as written, letters' case aside.
+enum class SortBy { value, text };
+
+/// The five looks that a user sets for a list, and what lies behind them.
+struct ListLook {
+    std::string fontName = "Calibri";
+    double fontSize = 8; // points
+    bool bold = false;
+    bool italic = false;
+    bool gridLines = false; // without them, every other row is shaded
+    Color backColor = white;
+    Color textColor = black;
+};
+
+class ListView : public QTreeView
+{
+public:
+    explicit ListView(QWidget* parent = nullptr);
+    ~ListView() override;
+
+    // Columns. A key or number that the list doesn't have is an error.
+    int addColumn(const ListColumn& column); // its number
+    void clearColumns();                     // and the rows
+    int columnCount() const;
+    int findColumn(std::string_view key) const; // -1 when there is none
+    int column(std::string_view key) const;
+    const ListColumn& column(int column) const;
+    void setCaption(int column, std::string_view caption);
+    void setColumnTag(int column, std::string_view tag);
+    double columnWidth(int column) const; // twips
+    void setColumnWidth(int column, double twips);
+    int columnPosition(int column) const; // from 1, hidden columns included
+    void setColumnPosition(int column, int position);
+    std::vector<int> columnsInOrder() const;
+
+    // Rows. A key that is taken is an error; an empty key is none. `record` stays with the caller and outlives the row.
+    ListRow& add(std::string_view key, std::string_view text, const void* record = nullptr);
+    ListRow& insert(int index, std::string_view key, std::string_view text, const void* record = nullptr);
+    void remove(ListRow& row);
+    void clear();
+    void moveRow(ListRow& row, int index); // switches sorting off
+    int count() const { return int(m_rows.size()); }
+    ListRow& row(int index) const;
+    ListRow* find(std::string_view key) const;
+
+    // One row is current, and selected; with multi-select others may be selected too.
+    ListRow* current() const;
+    void setCurrent(ListRow& row);
+    void setMultiSelect(bool on);
+    std::vector<ListRow*> selectedRows() const; // in the order shown
+    void scrollIntoView(const ListRow& row);
+    ListRow* rowAt(const QPoint& position) const; // in the viewport
+    ListRow* rowUnderMouse() const;
+
+    /// Sorts the rows, and puts rows that are added later into their place. Rows whose values change afterwards stay
+    /// where they are until the next call.
+    void sort(int column, SortOrder order, SortBy by = SortBy::value);
+    void stopSorting();                             // the rows stay as they are
+    int sortColumn() const { return m_sortColumn; } // -1: not sorted
+    SortOrder sortOrder() const { return m_sortOrder; }
+
+    template <class Record, class Compute>
+    void computeCells(Compute compute)
+    {
+        m_compute = [compute = std::move(compute)](const void* record, int column, Cell& cell) {
+            compute(*static_cast<const Record*>(record), column, cell);
+        };
+        refresh();
+    }
+    /// The records may have changed: the visible cells that look different now are painted again.
+    void refresh();
+    void refresh(const ListRow& row);
+
+    void setLook(const ListLook& look);
+    const ListLook& look() const { return m_look; }
+    void setCheckBoxes(bool on);
+    void setHeaderVisible(bool on);
+    /// The user may drag a row; the one under the mouse is marked, and onDrop is called.
+    void setRowDragging(bool on);
+
+    std::function<void(int column)> onHeaderClick;
+    std::function<void(ListRow* row, int column)> onClick; // with the left button; no row: beside them
+    std::function<void(ListRow& row, int column)> onDoubleClick;
+    std::function<void(ListRow& row)> onCheck;   // the user changed the check, in place of onClick
+    std::function<void(ListRow& row)> onCurrent; // another row became current
+    std::function<void(Key& key)> onKeyDown;     // before the list uses the key
+    struct Mouse {
+        int button; // 1 left, 2 right, 4 middle
+        int shift;  // as in Key
+        ListRow* row;
+        int column; // -1 beside them
+    };
+    std::function<void(const Mouse& mouse)> onMouseDown; // after the row under it became current
+    std::function<void(const Mouse& mouse)> onMouseUp;
+    std::function<void(ListRow& dragged, ListRow* target)> onDrop;
+    std::function<void(int column)> onColumnMoved; // by the user
+    std::function<void(int column)> onColumnResized;
+
+    /// Fills the list without painting or sorting between the steps: both happen once, when the last Filling goes.
+    class Filling
+    {
+    public:
+        explicit Filling(ListView& list);
+        ~Filling();
+        Filling(const Filling&) = delete;
+        Filling& operator=(const Filling&) = delete;
+
+    private:
+        ListView& m_list;
+    };
+
+private:
+    friend class ListRow;
+    std::vector<std::unique_ptr<ListRow>> m_rows;
+    std::function<void(const void* record, int column, Cell& cell)> m_compute;
+    ListLook m_look;
+    int m_sortColumn = -1;
+    SortOrder m_sortOrder = SortOrder::ascending;
+};
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+// The status bar of a window: panels numbered from 1. A panel that isn't there is an error.
+
+#include <QWidget>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/desktop/ListView.h"
+
+namespace desktop {
+
+struct Panel {
+    std::string text;
+    double width = 1440; // twips; of one that stretches, the least
+    bool stretches = false;
+    Align align = Align::left;
+    std::string toolTip;
+    bool visible = true;
+};
+
+class StatusBar : public QWidget
+{
+public:
+    explicit StatusBar(QWidget* parent = nullptr);
+
+    int addPanel(const Panel& panel); // its number
+    int panelCount() const { return int(m_panels.size()); }
+    const std::string& text(int panel) const;
+    void setText(int panel, std::string_view text);
+    void setPanelToolTip(int panel, std::string_view text);
+    void setPanelVisible(int panel, bool visible);
+
+    std::function<void(int panel)> onClick; // with the left button
+
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    bool event(QEvent* event) override;
+
+private:
+    std::vector<Panel> m_panels;
+};
+
+}
