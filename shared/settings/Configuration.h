@@ -156,22 +156,22 @@ public:
     std::string DBDir(); // the price database; decided once per process
     std::string DBIniDir();
     std::string DBIniFile();
-    std::string ColIniFile() const;
-    std::string ColorsIniFile() const;
-    std::string SQLFile() const;
-    std::string CSettingsIni() const;
-    std::string FavoriteFile() const;
-    std::string alMessageFile() const;
-    std::string fennickListFile() const;
-    std::string DailyFile() const;
-    std::string WeeklyFile() const;
-    std::string WorldFile() const;
-    std::string BakDailyFile() const;
-    std::string BakWeeklyFile() const;
-    std::string GannFile() const;
-    std::string FuturesFile() const;
-    std::string PrimesFile() const;
-    std::string JoinFile() const;
+    std::string ColIniFile() const { return foxDir() + "Columns.ini"; }
+    std::string ColorsIniFile() const { return foxDir() + "Colors.ini"; }
+    std::string SQLFile() const { return foxDir() + "SQLScripts.SQL"; }
+    std::string CSettingsIni() const { return foxDir() + "CSettings.ini"; }
+    std::string FavoriteFile() const { return foxDir() + "favorites.txt"; }
+    std::string alMessageFile() const { return foxDir() + "alMessages.txt"; }
+    std::string fennickListFile() const { return foxDir() + "fennickList"; }
+    std::string DailyFile() const { return fireDir() + "dtessap"; }
+    std::string WeeklyFile() const { return fireDir() + "wtessap"; }
+    std::string WorldFile() const { return fireDir() + "dworld"; }
+    std::string BakDailyFile() const { return fireDir() + "bakdtessap"; }
+    std::string BakWeeklyFile() const { return fireDir() + "bakwtessap"; }
+    std::string GannFile() const { return fireDir() + "Gann.txt"; }
+    std::string FuturesFile() const { return fireDir() + "futures.txt"; }
+    std::string PrimesFile() const { return fireDir() + "primes.txt"; }
+    std::string JoinFile() const { return fireDir() + "Join.ini"; }
 
     std::string ConnectionString() const; // of the end-of-day database
     std::string DBVersion() const;        // a chart-table cache with another one is stale
@@ -179,16 +179,16 @@ public:
     // --- Programs: the main one in the root folder, the others in fox.
 
     std::string BrackmoorExe() const;
-    std::string ZorvExe() const;    // scanner
-    std::string OxaExe() const;     // chart tables
-    std::string WendleExe() const;  // bar charts
-    std::string TupkaExe() const;   // portfolio
-    std::string fennickExe() const; // feed for charting programs
-    std::string OstrynExe() const;  // extension
-    std::string CallExe() const;    // the outside programs: alert notifier,
-    std::string PelmarExe() const;  // technical charts,
-    std::string HarnockExe() const; // admin tool,
-    std::string VantryExe() const;  // server feeder
+    std::string ZorvExe() const { return foxDir() + "zorv"; }       // scanner
+    std::string OxaExe() const { return foxDir() + "oxa"; }         // chart tables
+    std::string WendleExe() const { return foxDir() + "wendle"; }   // bar charts
+    std::string TupkaExe() const { return foxDir() + "tupka"; }     // portfolio
+    std::string fennickExe() const { return foxDir() + "fennick"; } // feed for charting programs
+    std::string OstrynExe() const { return foxDir() + "ostryn"; }   // extension
+    std::string CallExe() const { return foxDir() + "quistel"; }    // the outside programs: alert notifier,
+    std::string PelmarExe() const { return foxDir() + "pelmar"; }   // technical charts,
+    std::string HarnockExe() const { return foxDir() + "harnock"; } // admin tool,
+    std::string VantryExe() const { return foxDir() + "vantry"; }   // server feeder
 
     /// Whether the file is there; if not, the user is told that `name` is missing.
     Task<bool> AppExists(std::string path, std::string name);
@@ -245,6 +245,8 @@ public:
     std::string GetYahooName(std::string_view name) const; // with "&" written "%26"
 
 private:
+    void store(std::string_view section, std::string_view key, std::string_view value);
+
     Suite& m_suite;
     int m_interval = 0;
     int m_filterWindowsSize = 0;

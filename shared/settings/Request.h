@@ -3,10 +3,10 @@
 // defeats caches, the suite's headers and its login, tries again, falls back to the second server for downloads, and
 // turns what still fails into an Error.
 
-#include <memory>
 #include <string>
 
 #include "platform/events/Task.h"
+#include "platform/http/Client.h"
 
 class Suite;
 
@@ -14,7 +14,6 @@ class Request
 {
 public:
     explicit Request(Suite& suite);
-    ~Request();
     Request(const Request&) = delete;
     Request& operator=(const Request&) = delete;
 
@@ -66,8 +65,15 @@ public:
     Task<void> backgroundDone(int seconds = 5);
 
 private:
-    struct Wire;
-    std::unique_ptr<Wire> m_wire;
+    /// With the login, if the address is the maker's.
+    http::Request withLogin(std::string address, int seconds) const;
+    http::Request statement(const std::string& page, const std::string& data, int seconds) const;
+    Task<bool> download(std::string address, std::string query, std::string path, int seconds, std::string header,
+                        bool logged);
+    Task<void> posted(http::Request request);
+    Task<http::Reply> select(std::string statement, int database, Table table, int seconds);
+
     Suite& m_suite;
+    http::Client m_client;
     events::Tasks m_background;
 };

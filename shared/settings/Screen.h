@@ -36,8 +36,6 @@ public:
 
     /// Positions are in twips; 0 is centred, or the window's own place.
     virtual std::unique_ptr<LoadingWindow> loading(std::string_view message, int left, int top) = 0;
-
-    virtual void playSound(const std::string& path) = 0;
 };
 
 /// Shows nothing. A notice counts as read, a question as answered with its second button.
@@ -46,5 +44,4 @@ class QuietScreen final : public Screen
 public:
     Task<bool> ask(MessageBox box) override;
     std::unique_ptr<LoadingWindow> loading(std::string_view message, int left, int top) override;
-    void playSound(const std::string& path) override;
 };

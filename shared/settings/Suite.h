@@ -14,6 +14,10 @@
 #include "shared/settings/Request.h"
 #include "shared/settings/Screen.h"
 
+namespace programs {
+class Programs;
+}
+
 class Suite
 {
 public:
@@ -30,7 +34,10 @@ public:
     /// Never null. A program with windows replaces it before it shows anything.
     std::unique_ptr<Screen> screen;
 
-    Configuration config;
+    /// The way to the windows of the installation's other programs. Null where a program, such as a test, has none.
+    programs::Programs* siblings = nullptr;
+
     Common common;
+    Configuration config;
     Request request; // last: its replies under way end first
 };

@@ -1,0 +1,81 @@
+// Dates as whole numbers, their unit told by their size.
+
+#include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr std::int64_t firstSecond = 1230768000; // 2009-01-01
+constexpr std::int64_t firstMinute = 20512800;   // 2009-01-01
+constexpr std::int64_t firstDay = 10000;         // 1997-05-19
+constexpr std::int64_t firstWeek = 1565;         // 1999-12-30
+
+constexpr int friday = 6;
+
+}
+
+Moment Configuration::GetDate(std::int64_t number)
+{
+    if (number >= firstSecond)
+        return text::fromSeconds(number);
+    if (number >= firstMinute)
+        return text::fromMinutes(number);
+    if (number >= firstDay)
+        return text::fromDays(number);
+    if (number >= firstWeek)
+        return text::fromDays(number * 7);
+    auto month = std::chrono::year(1970) / 1 / 1 + std::chrono::months(number);
+    return std::chrono::local_days(month);
+}
+
+std::int64_t Configuration::GetMonths(Moment when)
+{
+    return text::months(when);
+}
+
+std::int64_t Configuration::GetWeeks(Moment when)
+{
+    return text::weeks(when + std::chrono::days(4)); // From the Sunday before that first Thursday.
+}
+
+std::int64_t Configuration::GetDays(Moment when)
+{
+    return text::days(when);
+}
+
+std::int64_t Configuration::GetMinutes(Moment when)
+{
+    return text::minutes(when);
+}
+
+std::int64_t Configuration::GetSeconds(Moment when)
+{
+    return text::seconds(when);
+}
+
+int Configuration::GetYear(Moment when)
+{
+    return text::year(when) - 2000;
+}
+
+std::int64_t Configuration::GetTime() const
+{
+    Moment now = m_suite.clock.now();
+    return text::seconds(now) - text::days(now) * 86400;
+}
+
+std::string Configuration::GetRandom() const
+{
+    // An installation that the server has not numbered yet counts as user 0.
+    return text::fromNumber(text::whole(text::leadingNumber(UID)) * 86400 + GetTime());
+}
+
+Moment Configuration::GetLastFriday() const
+{
+    Moment day = text::fromDays(text::days(m_suite.clock.now()) - 1);
+    while (text::weekday(day) != friday)
+        day -= std::chrono::days(1);
+    return day;
+}

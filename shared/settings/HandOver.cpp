@@ -1,0 +1,99 @@
+// The day's values on their way from a program to one that it starts.
+
+#include <climits>
+#include <pwd.h>
+#include <unistd.h>
+
+#include "platform/files/IniFile.h"
+#include "shared/settings/Fields.h"
+#include "shared/settings/Suite.h"
+
+using settings::Field;
+using settings::Form;
+using Fields = ConfigurationFields;
+
+namespace {
+
+enum class Writer {
+    parent,   // `FlushIni`, before each start
+    exchange, // the main program's `Start`, as the server sent it
+    user,     // nobody but the user
+};
+
+struct HandOverRow {
+    std::string_view key;
+    Field field;
+    Form form;
+    Writer writer;
+    std::string_view missing = "";
+};
+
+constexpr HandOverRow handOverRows[] = {
+    {"DOxa123Date1", &Fields::DOxa123Date1, Form::number, Writer::parent},
+    {"DOxa123Date2", &Fields::DOxa123Date2, Form::number, Writer::parent},
+    {"WOxa123Date1", &Fields::WOxa123Date1, Form::number, Writer::parent},
+    {"WOxa123Date2", &Fields::WOxa123Date2, Form::number, Writer::parent},
+    {"ServerTime", &Fields::ServerTime, Form::number, Writer::parent},
+    {"MarketStartTime", &Fields::MarketStartTime, Form::number, Writer::parent},
+    {"MarketCloseTime", &Fields::MarketCloseTime, Form::number, Writer::parent},
+    {"BackFillingInterval", &Fields::BackFillingInterval, Form::leading, Writer::parent, "10"},
+    {"Files123Date", &Fields::Files123Date, Form::number, Writer::parent},
+    {"MARKET_CLOSE_MINUTE", &Fields::MARKET_CLOSE_MINUTE, Form::number, Writer::parent},
+    {"MARKET_OPEN_MINUTE", &Fields::MARKET_OPEN_MINUTE, Form::number, Writer::parent},
+    {"TIMEZONE_OFFSET", &Fields::TIMEZONE_OFFSET, Form::number, Writer::parent},
+    {"tickSource", &Fields::tickSource, Form::leading, Writer::parent, "2"},
+    {"UID", &Fields::UID, Form::text, Writer::parent},
+    {"au", &Fields::AdminUser, Form::minusOneZero, Writer::parent},
+    {"LogLevel", &Fields::LogLevel, Form::number, Writer::parent},
+    {"RequestHeader", &Fields::RequestHeader, Form::scrambled, Writer::parent},
+    {"useBackUrl", &Fields::useBackUrl, Form::number, Writer::parent},
+    {"BackUrl", &Fields::backUrl, Form::text, Writer::parent},
+    {"nseUrl", &Fields::nseUrl, Form::text, Writer::parent},
+    {"RefreshON", &Fields::RefreshON, Form::trueFalse, Writer::parent, "False"},
+    {"useYahoo", &Fields::useYahoo, Form::oneZero, Writer::parent},
+    {"useWorldTime", &Fields::useWorldTime, Form::oneZero, Writer::exchange},
+    {"YahooChartUrl", &Fields::YahooChartUrl, Form::scrambled, Writer::exchange},
+    {"Source1", &Fields::Source1, Form::scrambled, Writer::exchange},
+    {"Source2", &Fields::Source2, Form::scrambled, Writer::exchange},
+    {"Source3", &Fields::Source3, Form::scrambled, Writer::exchange},
+    {"encrKey11", &Fields::encrKey11, Form::scrambled, Writer::exchange},
+    {"XPMode", &Fields::XPMode, Form::oneZero, Writer::user},
+};
+
+/// What identifies the user is good for one start: a program that finds it later was not started by the suite.
+const files::IniEntries blanked = {{"UID", "0"}, {"au", "0"}, {"BackUrl", ""}, {"RequestHeader", ""}};
+
+std::string hostName()
+{
+    char name[HOST_NAME_MAX + 1] = "";
+    gethostname(name, HOST_NAME_MAX);
+    return name;
+}
+
+std::string loginName()
+{
+    const passwd* user = getpwuid(getuid());
+    return user ? user->pw_name : "";
+}
+
+}
+
+void Configuration::FlushIni()
+{
+    files::IniEntries entries;
+    for (const HandOverRow& row : handOverRows)
+        if (row.writer == Writer::parent)
+            entries.emplace_back(row.key, settings::write(*this, row.field, row.form, commandKey()));
+    files::writeIni(m_suite.common.DefaultIniFile(), "Settings", entries);
+}
+
+void Configuration::GetIniSettings()
+{
+    std::string file = m_suite.common.DefaultIniFile();
+    for (const HandOverRow& row : handOverRows)
+        settings::read(*this, row.field, row.form, files::readIni(file, "Settings", row.key, row.missing),
+                       commandKey());
+    ComputerName = hostName();
+    UserName = loginName();
+    files::writeIni(file, "Settings", blanked);
+}

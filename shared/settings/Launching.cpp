@@ -1,0 +1,189 @@
+// Messages, other programs, and pages of the web.
+
+#include <QHostAddress>
+#include <QUrl>
+
+#include "platform/desktop/Sound.h"
+#include "platform/files/Files.h"
+#include "platform/programs/Launch.h"
+#include "platform/programs/Programs.h"
+#include "platform/text/Error.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+
+namespace {
+
+constexpr int secondButtonIsDefault = 257;
+
+std::string isSet(bool on)
+{
+    return on ? "1" : "0";
+}
+
+/// A command's fields are separated by "|".
+std::string field(std::string_view text)
+{
+    return text::replace(text, "|", "/");
+}
+
+/// Whether the system has a way to the internet: a default route that isn't the machine itself.
+bool hasDefaultRoute()
+{
+    std::string routes = files::readOrEmpty("/proc/net/route");
+    for (std::string_view line : files::lines(std::string_view(routes), files::EmptyLines::skip))
+        if (text::piece(line, '\t', 1) == "00000000")
+            return true;
+    routes = files::readOrEmpty("/proc/net/ipv6_route");
+    for (std::string_view line : files::lines(std::string_view(routes), files::EmptyLines::skip))
+        if (line.starts_with("00000000000000000000000000000000 00") && !line.ends_with(" lo"))
+            return true;
+    return false;
+}
+
+}
+
+// --- Messages
+
+Task<bool> Common::ShowMsgBox(std::string text, int style, std::string first, std::string second, std::string title,
+                              int seconds)
+{
+    MessageBox box;
+    box.text = text::replace(text, "\\n", "\n");
+    bool asksWhetherSure = ContainsText(text, "Are you sure");
+    box.firstButton = asksWhetherSure ? "&Yes" : std::move(first);
+    if (style != 0)
+        box.secondButton = asksWhetherSure ? "&No" : std::move(second);
+    box.title = std::move(title);
+    box.secondIsDefault = style >= secondButtonIsDefault;
+    box.seconds = seconds;
+    return m_suite.screen->ask(std::move(box));
+}
+
+std::unique_ptr<LoadingWindow> Common::ShowLoading(std::string_view message, int left, int top)
+{
+    return m_suite.screen->loading(message, left, top);
+}
+
+Task<bool> Configuration::AppExists(std::string path, std::string name)
+{
+    if (files::exists(path))
+        co_return true;
+    co_await m_suite.common.ShowMsgBox(
+        name + "\nOops, This App not found on your system.\n\n"
+               "Please upgrade Brackmoor using 'Help & Brackmoor - Upgrade' menu and try again");
+    co_return false;
+}
+
+Task<bool> Configuration::InternetCheck()
+{
+    if (m_suite.common.IsConnected())
+        co_return true;
+    co_await m_suite.common.ShowMsgBox("You are not connected to Internet to use this feature");
+    co_return false;
+}
+
+bool Common::IsConnected() const
+{
+    QString host = QUrl(QString::fromStdString(m_suite.config.WebUrl())).host();
+    return host == QLatin1String("localhost") || QHostAddress(host).isLoopback() || hasDefaultRoute();
+}
+
+void Common::PlaySound(std::string_view name)
+{
+    desktop::playSound(m_suite.config.foxDir() + std::string(name));
+}
+
+// --- Other programs
+
+void Common::StartProgram(const std::string& program, const std::string& commandLine)
+{
+    m_suite.config.FlushIni();
+    programs::start(program, commandLine);
+}
+
+Task<bool> Common::ActivateWindow(std::string caption)
+{
+    if (!m_suite.siblings)
+        co_return false;
+    co_return co_await m_suite.siblings->raiseWindow(std::move(caption));
+}
+
+Task<void> Common::ShowWebPage(std::string address, std::string caption, int width, int height)
+{
+    caption = field(caption);
+    std::string error;
+    try {
+        const Configuration& config = m_suite.config;
+        bool onLine = co_await m_suite.config.InternetCheck();
+        if (!onLine)
+            co_return;
+        bool isOpen = co_await ActivateWindow(caption);
+        if (isOpen)
+            co_return;
+        if (!files::exists(config.OstrynExe()))
+            throw Error(errors::fileNotFound, "ostryn.exe file is missing. Please contact Author or download Latest "
+                                              "Version of Brackmoor.");
+        if (!text::lower(address).starts_with("http://") && !text::lower(address).starts_with("https://"))
+            throw Error(errors::invalidArgument, "Not a web address: " + address);
+
+        std::string page = text::replace(address, "|", "%7C") + "&&" + std::to_string(width) + "&&" +
+                           std::to_string(height) + "&&0&&0&&" + caption;
+        std::string command = text::format(m_suite.clock.now(), "DDMMYYHHNN") + "|" + isSet(config.AdminUser) +
+                              "|BROWSEWEB|" + page + "|WEB|0";
+        StartProgram(config.OstrynExe(), ScrambleText(command, config.commandKey()));
+    } catch (const Error& caught) {
+        error = caught.description();
+    }
+    if (!error.empty())
+        co_await ShowMsgBox(error);
+}
+
+void Common::ShowAlertPopup(const AlertPopup& alert)
+{
+    int seconds = m_suite.config.Simulating ? 5 : alert.seconds;
+    programs::start(m_suite.config.CallExe(),
+                    text::join({field(alert.name), field(alert.title), field(alert.text), std::to_string(alert.kind),
+                                field(alert.details), "0", std::to_string(seconds), std::to_string(alert.flag)},
+                               "|"));
+}
+
+// --- Pages in the user's browser
+
+void Common::OpenInBrowser(std::string_view page)
+{
+    try {
+        programs::openPage(std::string(page.substr(0, page.find("&&"))));
+    } catch (const Error&) {
+        // No browser, or no web address.
+    }
+}
+
+void Configuration::OpenInTradingView(std::string_view name)
+{
+    m_suite.common.OpenInBrowser(text::replace(tradigViewUrl, "@@SYMBOL", GetTradingViewName(name)));
+}
+
+void Configuration::OpenInYahooFinance(std::string_view name)
+{
+    m_suite.common.OpenInBrowser(setting(defaults::YahooFinance) + "chart/" + GetYahooName(name));
+}
+
+void Configuration::OpenInScreener(std::string_view name)
+{
+    m_suite.common.OpenInBrowser(setting(defaults::Screener) + "company/" + Common::URLEncode(name));
+}
+
+void Configuration::OpenInGoogleFinance(std::string_view name)
+{
+    m_suite.common.OpenInBrowser(setting(defaults::GoogleFinance) + "finance?q=NSE:" + Common::URLEncode(name));
+}
+
+std::string Configuration::GetTradingViewName(std::string_view name)
+{
+    return text::replace(text::replace(text::replace(name, "^", ""), "-", "_"), "&", "_");
+}
+
+std::string Configuration::GetYahooName(std::string_view name) const
+{
+    return m_suite.common.GetYahooSymbol(name);
+}

@@ -1,0 +1,255 @@
+#include "shared/settings/Request.h"
+
+#include <QUrl>
+
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+
+namespace {
+
+constexpr int tries = 2;
+constexpr int patience = 60; // seconds, where the caller names no limit
+constexpr std::string_view formType = "application/x-www-form-urlencoded";
+
+std::string hostOf(const std::string& address)
+{
+    return QUrl(QString::fromStdString(address)).host().toStdString();
+}
+
+std::string numbered(const std::string& address, const std::string& query, const std::string& number)
+{
+    if (!query.empty())
+        return address + "?" + query + "&rnd=" + number;
+    return address + (text::contains(address, "?") ? "&rnd=" : "?rnd=") + number;
+}
+
+/// Runs a call that nobody waits for.
+Task<void> quietly(Task<void> call)
+{
+    try {
+        co_await call;
+    } catch (const Error&) {
+    }
+}
+
+Task<void> withoutResult(Task<std::string> call)
+{
+    co_await call;
+}
+
+[[noreturn]] void failed(std::string_view member, const Error& error)
+{
+    throw Error(errors::server, std::string(member) + ": " + error.description());
+}
+
+}
+
+Request::Request(Suite& suite) : m_suite(suite), m_client(suite.clock) {}
+
+http::Request Request::withLogin(std::string address, int seconds) const
+{
+    http::Request request{.address = std::move(address), .limit = std::chrono::seconds(seconds)};
+    const Configuration& config = m_suite.config;
+    std::string host = hostOf(request.address);
+    if (host == hostOf(config.WebUrl()) || host == hostOf(config.backUrl)) {
+        request.user = config.setting(defaults::LoginName);
+        request.password = config.setting(defaults::LoginPassword);
+    }
+    return request;
+}
+
+// --- Pages
+
+Task<std::string> Request::GetText(std::string address, std::string query, int seconds, std::string header)
+{
+    http::Request request{.limit = std::chrono::seconds(seconds)};
+    request.headers.emplace_back("Server", header.empty() ? m_suite.config.RequestHeader : header);
+    std::string since = std::exchange(If_Modified_Since, {});
+    if (!since.empty())
+        request.headers.emplace_back("If-Modified-Since", since);
+
+    for (int attempt = 1; attempt <= tries; ++attempt) {
+        request.address = numbered(address, query, m_suite.config.GetRandom());
+        http::Reply reply;
+        try {
+            reply = co_await m_client.send(request);
+        } catch (const Error&) {
+            continue;
+        }
+        if (reply.status == 304 && !since.empty())
+            co_return "";
+        if (reply.status == 200) {
+            Last_Modified = reply.header("Last-Modified");
+            co_return Common::TrimLeadingLF(reply.text());
+        }
+    }
+    throw Error(errors::network, "Network Error");
+}
+
+Task<bool> Request::download(std::string address, std::string query, std::string path, int seconds, std::string header,
+                             bool logged)
+{
+    std::string page = address + "?" + query;
+    http::Request request = withLogin(page + "&rnd=" + m_suite.config.GetRandom(), seconds);
+    request.headers.emplace_back("Server", header);
+    http::Reply reply;
+    try {
+        reply = co_await m_client.send(request);
+    } catch (const Error&) {
+        co_return false;
+    }
+    if (reply.status == 200) {
+        files::replace(path, reply.bytes);
+        co_return true;
+    }
+    if (logged) {
+        std::string status = std::to_string(reply.status);
+        m_suite.common.PostServerLog("Error - " + page + "&http.Status=" + status, 8);
+        if (m_suite.config.AdminUser)
+            m_suite.common.WriteLog(page + "\r\nError in http access. status: " + status + "\r\n" +
+                                    Common::TrimLeadingLF(reply.text()));
+    }
+    co_return false;
+}
+
+Task<void> Request::GetTextInFile(std::string address, std::string query, std::string path, int seconds,
+                                  std::string header, bool useBackAddress)
+{
+    const Configuration& config = m_suite.config;
+    if (header.empty())
+        header = config.RequestHeader;
+    for (int attempt = 1; attempt <= tries; ++attempt) {
+        bool done = co_await download(address, query, path, seconds, header, attempt == tries);
+        if (done)
+            co_return;
+        co_await m_suite.common.WaitSeconds(1);
+    }
+    if (useBackAddress && config.useBackUrl != 0 && !config.backUrl.empty()) {
+        std::string original = "url=" + text::replace(address, "&", "~~~~~") + "'''''" + query;
+        bool done = co_await download(config.backUrl, original, path, seconds, header, false);
+        if (done)
+            co_return;
+    }
+    throw Error(errors::network, "Service Error");
+}
+
+Task<void> Request::PostText(std::string address, std::string query)
+{
+    http::Request request =
+        withLogin(address + "?" + query + "&rnd=" + text::fromNumber(m_suite.config.GetTime()), patience);
+    request.headers.emplace_back("Server", m_suite.config.RequestHeader);
+    co_await posted(std::move(request));
+}
+
+Task<void> Request::PostText2(std::string address, std::string query, std::string body)
+{
+    http::Request request = withLogin(address + "?" + query, patience);
+    request.method = "POST";
+    request.headers.emplace_back("Content-Type", formType);
+    request.body = std::move(body);
+    co_await posted(std::move(request));
+}
+
+Task<void> Request::posted(http::Request request)
+{
+    try {
+        http::Reply reply = co_await m_client.send(std::move(request));
+        if (reply.status >= 400)
+            throw Error(errors::server, "The server answered " + std::to_string(reply.status));
+    } catch (const Error& error) {
+        failed("PostText", error);
+    }
+}
+
+// --- Statements for the server's tables
+
+http::Request Request::statement(const std::string& page, const std::string& data, int seconds) const
+{
+    http::Request request = withLogin(m_suite.config.aspUrl() + page, seconds);
+    request.method = "POST";
+    request.headers.emplace_back("Server", m_suite.config.setting(defaults::PageHeader));
+    request.headers.emplace_back("Content-Type", formType);
+    request.body = "data=" + data;
+    return request;
+}
+
+Task<std::string> Request::ExecuteSQL(std::string sql, int database, int multi)
+{
+    if (sql.empty())
+        sql = SQL;
+    SQL.clear();
+    std::string page = "execute.php?db=" + std::to_string(database) + "&multi=" + std::to_string(multi);
+    try {
+        http::Reply reply = co_await m_client.send(statement(page, Common::URLEncode(sql), patience));
+        co_return Common::TrimLeadingLF(reply.text());
+    } catch (const Error& error) {
+        failed("ExecuteSQL", error);
+    }
+}
+
+Task<http::Reply> Request::select(std::string sql, int database, Table table, int seconds)
+{
+    if (sql.empty())
+        sql = SQL;
+    std::string page = "select.php?db=" + std::to_string(database) + "&colsep=" + table.columnSeparator +
+                       "&rowsep=" + table.rowSeparator + "&colrow=" + std::to_string(table.columnNames);
+    try {
+        http::Reply reply = co_await m_client.send(statement(page, Common::URLEncode(sql), seconds));
+        SQL.clear();
+        co_return reply;
+    } catch (const http::NoReply& error) {
+        if (error.why() != http::NoReply::Why::timeout)
+            failed("SelectSQL", error);
+    }
+    co_return http::Reply{};
+}
+
+Task<std::string> Request::SelectSQL(std::string sql, int database, Table table, int seconds)
+{
+    http::Reply reply = co_await select(std::move(sql), database, std::move(table), seconds);
+    co_return reply.status == 200 ? Common::TrimLeadingLF(reply.text()) : "";
+}
+
+Task<bool> Request::SelectSQLInFile(std::string sql, std::string path, int database, Table table, int seconds)
+{
+    http::Reply reply = co_await select(std::move(sql), database, std::move(table), seconds);
+    if (reply.status == 200)
+        files::replace(path, reply.bytes);
+    co_return reply.status == 200;
+}
+
+Task<std::string> Request::PostMessage(int sender, int receiver, std::string message)
+{
+    std::string page = "pm.php?uid=" + std::to_string(sender) + "&uid2=" + std::to_string(receiver);
+    try {
+        http::Reply reply = co_await m_client.send(statement(page, message, patience));
+        co_return Common::TrimLeadingLF(reply.text());
+    } catch (const Error& error) {
+        failed("PostMessage", error);
+    }
+}
+
+// --- In the background
+
+void Request::PostTextInBackground(std::string address, std::string query)
+{
+    m_background.start(quietly(PostText(std::move(address), std::move(query))));
+}
+
+void Request::PostText2InBackground(std::string address, std::string query, std::string body)
+{
+    m_background.start(quietly(PostText2(std::move(address), std::move(query), std::move(body))));
+}
+
+void Request::ExecuteSQLInBackground(std::string sql, int database, int multi)
+{
+    m_background.start(quietly(withoutResult(ExecuteSQL(std::move(sql), database, multi))));
+}
+
+Task<void> Request::backgroundDone(int seconds)
+{
+    std::function<bool()> idle = [this] { return m_background.idle(); };
+    co_await events::until(m_suite.clock, idle, std::chrono::milliseconds(50), std::chrono::seconds(seconds));
+}
