@@ -87,11 +87,8 @@ double units(double positive, int decimals)
     const double scaled = positive * powersOfTen[decimals];
     if (!(scaled < 1e13))
         return -1;
-    const double floor = static_cast<double>(static_cast<std::int64_t>(scaled));
-    const double beyondHalf = scaled - floor - 0.5;
-    if (std::abs(beyondHalf) <= scaled * 1e-14)
-        return -1;
-    return beyondHalf > 0 ? floor + 1 : floor;
+    const auto nearest = static_cast<double>(static_cast<std::int64_t>(scaled + 0.5));
+    return 0.5 - std::abs(scaled - nearest) > scaled * 1e-14 ? nearest : -1;
 }
 
 double valueOf(const Decimal& decimal)
@@ -113,16 +110,19 @@ double valueOf(const Decimal& decimal)
 /// Writes what `units` counted: "1234" with two decimals is 12.34.
 char* writeUnits(std::uint64_t units, int wholeDigits, int decimals, char* out)
 {
-    char digits[24];
-    const int count = static_cast<int>(std::to_chars(digits, digits + sizeof digits, units).ptr - digits);
-    const int zeros = std::max(wholeDigits + decimals - count, 0);
-    const int wholes = zeros + count - decimals;
-    for (int i = 0; i < zeros + count; ++i) {
-        if (i == wholes)
-            *out++ = '.';
-        *out++ = i < zeros ? '0' : digits[i - zeros];
-    }
-    return out;
+    char text[80];
+    char* at = text + sizeof text;
+    const auto writeDigit = [&] {
+        *--at = static_cast<char>('0' + units % 10);
+        units /= 10;
+    };
+    for (int i = 0; i < decimals; ++i)
+        writeDigit();
+    if (decimals > 0)
+        *--at = '.';
+    for (int i = 0; i < wholeDigits || units > 0; ++i)
+        writeDigit();
+    return std::copy(at, text + sizeof text, out);
 }
 
 char* writeDecimal(const Decimal& decimal, int wholeDigits, int decimals, char* out)
@@ -312,18 +312,27 @@ bool flag(std::string_view text)
 
 std::string fromNumber(double value)
 {
-    if (value == 0)
-        return "0";
     char buffer[40];
-    if (std::abs(value) < 1e15 && value == static_cast<double>(static_cast<std::int64_t>(value)))
-        return fromNumber(static_cast<std::int64_t>(value));
-    if (!std::isfinite(value))
-        return std::string(buffer, std::to_chars(buffer, buffer + sizeof buffer, value).ptr);
-
-    const Decimal decimal = decimalText(std::abs(value));
     char* out = buffer;
     if (value < 0)
         *out++ = '-';
+
+    // Prices have few decimals. What a short decimal text reads back as is written as that text.
+    constexpr int decimals = 4;
+    const double positive = std::abs(value);
+    if (positive < 1e10) {
+        const auto units = static_cast<std::uint64_t>(positive * powersOfTen[decimals] + 0.5);
+        if (static_cast<double>(units) / powersOfTen[decimals] == positive) {
+            out = writeUnits(units, 1, decimals, out);
+            while (out[-1] == '0')
+                --out;
+            return std::string(buffer, out[-1] == '.' ? out - 1 : out);
+        }
+    }
+    if (!std::isfinite(value))
+        return std::string(buffer, std::to_chars(buffer, buffer + sizeof buffer, value).ptr);
+
+    const Decimal decimal = decimalText(positive);
     const int exponent = decimal.point - 1;
     if (exponent >= -7 && exponent < significantDigits)
         return std::string(buffer, writeDecimal(decimal, 1, std::max(decimal.count - decimal.point, 0), out));
