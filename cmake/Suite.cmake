@@ -41,7 +41,7 @@ endfunction()
 
 # The one main() of all tests that need Qt's event loop or windows.
 add_library(qt_test_main STATIC ${CMAKE_SOURCE_DIR}/tools/qt_test_main.cpp)
-target_link_libraries(qt_test_main PUBLIC Qt6::Widgets GTest::gmock GTest::gtest)
+target_link_libraries(qt_test_main PUBLIC Qt6::Widgets Qt6::Test GTest::gmock GTest::gtest)
 
 # suite_tests(name folder main): the folder's *.cpp as the test program `name`, linked with the library `link`.
 function(suite_tests name folder main link)
