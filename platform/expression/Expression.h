@@ -45,6 +45,8 @@ struct Named {
 };
 
 struct Node;
+struct Functions;
+extern const Functions functions; // those that every formula knows; they belong to no object
 
 class Expression
 {
@@ -62,22 +64,21 @@ public:
     template <class... Object>
     bool holds(const Object&... objects) const
     {
-        const void* const pointers[] = {static_cast<const void*>(&objects)...};
+        const void* const pointers[] = {static_cast<const void*>(&objects)..., &functions};
         return holdsFor(pointers);
     }
     template <class... Object>
     Value value(const Object&... objects) const
     {
-        const void* const pointers[] = {static_cast<const void*>(&objects)...};
+        const void* const pointers[] = {static_cast<const void*>(&objects)..., &functions};
         return valueFor(pointers);
     }
 
 private:
-    bool holdsFor(std::span<const void* const> objects) const;
-    Value valueFor(std::span<const void* const> objects) const;
+    bool holdsFor(const void* const* objects) const;
+    Value valueFor(const void* const* objects) const;
 
     std::unique_ptr<const Node> m_root;
-    std::size_t m_objects;
 };
 
 }

@@ -12,6 +12,7 @@
 // Functions are const members with parameters of the types double, int, bool, std::string, std::string_view, const
 // Value& or Arguments, and a result that a Value can be made of. Errors that they throw reach whoever evaluates.
 
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -36,6 +37,7 @@ struct Member {
     double (*number)(const void* object) =
         nullptr; // set where a number, or a Boolean as 0 and 1, comes without arguments
     Value (*call)(const void* object, Arguments arguments) = nullptr;
+    std::ptrdiff_t (*offset)() = nullptr; // of a stored double, which is read without any call
 
     static constexpr std::uint8_t anyNumber = 255;
 };
@@ -45,6 +47,7 @@ struct Class {
     std::string_view name;
     std::span<const Member> members;
     std::string_view defaultItem = {};
+    const Class* itemClass = nullptr; // of what `defaultItem` gives: binds its members when a formula is compiled
 
     /// Ignores case; nullptr when there is none.
     const Member* find(std::string_view member) const;
@@ -110,6 +113,12 @@ requires(!std::is_function_v<T>) struct MemberOf<pointer> {
         return static_cast<double>(static_cast<const Object*>(object)->*pointer);
     }
     static Value call(const void* object, Arguments) { return toValue(static_cast<const Object*>(object)->*pointer); }
+    static std::ptrdiff_t offset()
+    {
+        // What a pointer to a data member is in the ABI of all our compilers.
+        T Object::*const member = pointer;
+        return std::bit_cast<std::ptrdiff_t>(member);
+    }
     using Result = T;
 };
 
@@ -146,6 +155,8 @@ constexpr Member field(std::string_view name)
     Member member{name, detail::typeOf<typename Of::Result>()};
     if constexpr (std::is_arithmetic_v<typename Of::Result>)
         member.number = &Of::number;
+    if constexpr (std::is_same_v<typename Of::Result, double>)
+        member.offset = &Of::offset;
     member.call = &Of::call;
     return member;
 }

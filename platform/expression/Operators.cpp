@@ -1,0 +1,388 @@
+#include "platform/expression/Operators.h"
+
+#include <algorithm>
+#include <cmath>
+#include <compare>
+#include <functional>
+#include <variant>
+
+#include "platform/text/Text.h"
+
+namespace expression {
+
+namespace {
+
+// --- Numbers
+
+double add(double left, double right)
+{
+    return left + right;
+}
+
+double subtract(double left, double right)
+{
+    return left - right;
+}
+
+double multiply(double left, double right)
+{
+    return left * right;
+}
+
+template <class Number>
+Number divisor(Number number)
+{
+    if (number == 0)
+        throw Error(errors::divisionByZero, "Division by zero");
+    return number;
+}
+
+double divide(double left, double right)
+{
+    return left / divisor(right);
+}
+
+double divideWhole(double left, double right)
+{
+    return static_cast<double>(text::whole(left) / divisor(text::whole(right)));
+}
+
+double modulo(double left, double right)
+{
+    const std::int64_t by = divisor(text::whole(right));
+    return static_cast<double>(by == -1 ? 0 : text::whole(left) % by); // the smallest number has no opposite
+}
+
+double raise(double left, double right)
+{
+    const double result = std::pow(left, right);
+    if (std::isnan(result))
+        throw Error(errors::invalidArgument, "A negative number has whole powers only");
+    return result;
+}
+
+double both(double left, double right)
+{
+    return static_cast<double>(text::whole(left) & text::whole(right));
+}
+
+double either(double left, double right)
+{
+    return static_cast<double>(text::whole(left) | text::whole(right));
+}
+
+double different(double left, double right)
+{
+    return static_cast<double>(text::whole(left) ^ text::whole(right));
+}
+
+[[noreturn]] void overflow()
+{
+    throw Error(errors::overflow, "The result is too large");
+}
+
+inline double finite(double result)
+{
+    if (!std::isfinite(result))
+        overflow();
+    return result;
+}
+
+// --- Values of any type
+
+bool isNull(const Value& value)
+{
+    return value.type() == Type::null;
+}
+
+template <double (*operation)(double, double)>
+Value onNumbers(const Value& left, const Value& right)
+{
+    if (isNull(left) || isNull(right))
+        return Value::null();
+    return finite(operation(left.toNumber(), right.toNumber()));
+}
+
+Value plus(const Value& left, const Value& right)
+{
+    const bool joins = (left.isText() || left.type() == Type::empty) && (right.isText() || right.type() == Type::empty);
+    return joins ? Value(left.toText() + right.toText()) : onNumbers<add>(left, right);
+}
+
+Value join(const Value& left, const Value& right)
+{
+    if (isNull(left) && isNull(right))
+        return Value::null();
+    return (isNull(left) ? std::string() : left.toText()) + (isNull(right) ? std::string() : right.toText());
+}
+
+/// A text that is no number is neither equal to a number nor above or below it.
+std::partial_ordering order(const Value& left, const Value& right)
+{
+    const std::string* leftText = left.text();
+    const std::string* rightText = right.text();
+    if (leftText && rightText)
+        return *leftText <=> *rightText;
+    if (leftText && right.type() == Type::empty)
+        return *leftText <=> std::string();
+    if (rightText && left.type() == Type::empty)
+        return std::string() <=> *rightText;
+
+    const std::string* text = leftText ? leftText : rightText;
+    const Value& other = leftText ? right : left;
+    if (text && other.type() == Type::boolean && !text::isNumeric(*text))
+        return text::equalNoCase(*text, other.toText()) ? std::partial_ordering::equivalent
+                                                        : std::partial_ordering::unordered;
+    if (text && !text::isNumeric(*text)) {
+        other.toNumber(); // an array or an object is still an error
+        return std::partial_ordering::unordered;
+    }
+    return left.toNumber() <=> right.toNumber();
+}
+
+template <bool (*holds)(std::partial_ordering)>
+Value compared(const Value& left, const Value& right)
+{
+    return isNull(left) || isNull(right) ? Value::null() : Value(holds(order(left, right)));
+}
+
+/// What a logical operator sees: "True" and "False" in quotes are meant as Booleans.
+Value logical(const Value& value)
+{
+    return value.isText() && !text::isNumeric(*value.text()) ? Value(value.toBoolean()) : value;
+}
+
+template <double (*operation)(double, double)>
+Value logic(const Value& leftValue, const Value& rightValue)
+{
+    const Value left = logical(leftValue);
+    const Value right = logical(rightValue);
+    if (isNull(left) || isNull(right)) {
+        // Null is a Boolean that nobody knows: the other side may settle the result alone.
+        const Value& known = isNull(left) ? right : left;
+        const double settling = operation == both ? 0 : -1;
+        if (operation == different || isNull(known) || known.toNumber() != settling)
+            return Value::null();
+        return known;
+    }
+    const double result = operation(left.toNumber(), right.toNumber());
+    if (left.type() == Type::boolean && right.type() == Type::boolean)
+        return result != 0;
+    return result;
+}
+
+bool mayBeNull(const Node& node)
+{
+    return node.type == Type::any || node.type == Type::null;
+}
+
+// --- Steps. The parser tells them their height.
+
+// A number as an operand: fields and literals are read without a step of their own.
+
+struct Literal {
+    double number;
+    double operator()(Objects) const { return number; }
+};
+
+struct Step {
+    NodePtr node;
+    double operator()(Objects objects) const { return node->number(objects); }
+};
+
+std::variant<Field, Literal, Step> operand(NodePtr node)
+{
+    if (const Field* field = node->field())
+        return *field;
+    if (node->constant())
+        return Literal{node->number(nullptr)};
+    return Step{std::move(node)};
+}
+
+template <double (*operation)(double, double), class Left, class Right>
+class Arithmetic final : public NumberNode
+{
+public:
+    Arithmetic(Left left, Right right, std::size_t place)
+        : NumberNode(place), m_left(std::move(left)), m_right(std::move(right))
+    {
+    }
+    double number(Objects objects) const override
+    {
+        const double left = m_left(objects);
+        const double right = m_right(objects);
+        return located(place, [&] { return finite(operation(left, right)); });
+    }
+
+private:
+    Left m_left;
+    Right m_right;
+};
+
+template <class Holds, class Left, class Right>
+class Comparison final : public BooleanNode
+{
+public:
+    Comparison(Left left, Right right, std::size_t place)
+        : BooleanNode(place), m_left(std::move(left)), m_right(std::move(right))
+    {
+    }
+    bool truth(Objects objects) const override
+    {
+        const double left = m_left(objects);
+        return Holds()(left, m_right(objects));
+    }
+
+private:
+    Left m_left;
+    Right m_right;
+};
+
+/// Between two Booleans. Both sides are always evaluated: an error on either side is an error.
+template <class Holds>
+class Logic final : public BooleanNode
+{
+public:
+    Logic(NodePtr left, NodePtr right, std::size_t place)
+        : BooleanNode(place), m_left(std::move(left)), m_right(std::move(right))
+    {
+    }
+    bool truth(Objects objects) const override
+    {
+        const bool left = m_left->truth(objects);
+        return Holds()(left, m_right->truth(objects));
+    }
+
+private:
+    NodePtr m_left;
+    NodePtr m_right;
+};
+
+/// Any operation whose types are known only when it is evaluated, and those on texts.
+template <Value (*operation)(const Value&, const Value&)>
+class Operation final : public Node
+{
+public:
+    Operation(Type type, NodePtr left, NodePtr right, std::size_t place)
+        : Node(type, place), m_left(std::move(left)), m_right(std::move(right))
+    {
+    }
+    Value value(Objects objects) const override
+    {
+        Value leftRoom;
+        Value rightRoom;
+        const Value& left = read(*m_left, objects, leftRoom);
+        const Value& right = read(*m_right, objects, rightRoom);
+        return located(place, [&] { return operation(left, right); });
+    }
+
+private:
+    /// A literal is used where it stands; anything else is computed into `room`.
+    static const Value& read(const Node& node, Objects objects, Value& room)
+    {
+        if (const Value* constant = node.constant())
+            return *constant;
+        return room = node.value(objects);
+    }
+
+    NodePtr m_left;
+    NodePtr m_right;
+};
+
+class Not final : public BooleanNode
+{
+public:
+    Not(NodePtr operand, std::size_t place) : BooleanNode(place), m_operand(std::move(operand)) {}
+    bool truth(Objects objects) const override { return !m_operand->truth(objects); }
+
+private:
+    NodePtr m_operand;
+};
+
+// --- From operands to steps
+
+template <double (*operation)(double, double), Value (*general)(const Value&, const Value&) = onNumbers<operation>>
+NodePtr calculate(NodePtr left, NodePtr right, std::size_t place)
+{
+    if (!left->isNumeric() || !right->isNumeric())
+        return std::make_unique<Operation<general>>(Type::any, std::move(left), std::move(right), place);
+    return std::visit(
+        [&]<class Left, class Right>(Left&& l, Right&& r) -> NodePtr {
+            return std::make_unique<Arithmetic<operation, Left, Right>>(std::move(l), std::move(r), place);
+        },
+        operand(std::move(left)), operand(std::move(right)));
+}
+
+template <class Holds, bool (*general)(std::partial_ordering)>
+NodePtr compare(NodePtr left, NodePtr right, std::size_t place)
+{
+    if (!left->isNumeric() || !right->isNumeric()) {
+        const Type type = mayBeNull(*left) || mayBeNull(*right) ? Type::any : Type::boolean;
+        return std::make_unique<Operation<compared<general>>>(type, std::move(left), std::move(right), place);
+    }
+    return std::visit(
+        [&]<class Left, class Right>(Left&& l, Right&& r) -> NodePtr {
+            return std::make_unique<Comparison<Holds, Left, Right>>(std::move(l), std::move(r), place);
+        },
+        operand(std::move(left)), operand(std::move(right)));
+}
+
+template <class Holds, double (*onBits)(double, double)>
+NodePtr combine(NodePtr left, NodePtr right, std::size_t place)
+{
+    if (left->type == Type::boolean && right->type == Type::boolean)
+        return std::make_unique<Logic<Holds>>(std::move(left), std::move(right), place);
+    return std::make_unique<Operation<logic<onBits>>>(Type::any, std::move(left), std::move(right), place);
+}
+
+NodePtr joinTexts(NodePtr left, NodePtr right, std::size_t place)
+{
+    return std::make_unique<Operation<join>>(Type::any, std::move(left), std::move(right), place);
+}
+
+constexpr Operator operators[] = {
+    {"^", power, calculate<raise>},
+    {"*", product, calculate<multiply>},
+    {"/", product, calculate<divide>},
+    {"\\", wholeDivision, calculate<divideWhole>},
+    {"Mod", remainder, calculate<modulo>},
+    {"+", sum, calculate<add, plus>},
+    {"-", sum, calculate<subtract>},
+    {"&", joining, joinTexts},
+    {"=", comparison, compare<std::equal_to<>, std::is_eq>},
+    {"<>", comparison, compare<std::not_equal_to<>, std::is_neq>},
+    {"<", comparison, compare<std::less<>, std::is_lt>},
+    {">", comparison, compare<std::greater<>, std::is_gt>},
+    {"<=", comparison, compare<std::less_equal<>, std::is_lteq>},
+    {"=<", comparison, compare<std::less_equal<>, std::is_lteq>},
+    {">=", comparison, compare<std::greater_equal<>, std::is_gteq>},
+    {"=>", comparison, compare<std::greater_equal<>, std::is_gteq>},
+    {"And", conjunction, combine<std::logical_and<>, both>},
+    {"Or", disjunction, combine<std::logical_or<>, either>},
+    {"Xor", exclusion, combine<std::not_equal_to<>, different>},
+};
+
+}
+
+const Operator* findOperator(std::string_view symbol)
+{
+    const auto found = std::find_if(std::begin(operators), std::end(operators), [&](const Operator& candidate) {
+        return text::equalNoCase(candidate.symbol, symbol);
+    });
+    return found == std::end(operators) ? nullptr : found;
+}
+
+NodePtr makeNot(NodePtr operand, std::size_t place)
+{
+    if (operand->type == Type::boolean)
+        return std::make_unique<Not>(std::move(operand), place);
+    // -1 has every bit, so this turns each of them.
+    return combine<std::not_equal_to<>, different>(std::move(operand), std::make_unique<Constant>(true, place), place);
+}
+
+NodePtr makeMinus(NodePtr operand, std::size_t place)
+{
+    return calculate<subtract>(std::make_unique<Constant>(0, place), std::move(operand), place);
+}
+
+}
