@@ -11,13 +11,14 @@
 
 #include "platform/events/Task.h"
 #include "platform/expression/member.h"
+#include "shared/stock/Market.h"
 #include "shared/stock/MinuteSeries.h"
 #include "shared/stock/history/ScriptHistory.h"
 
 class Script : public ScriptHistory
 {
 public:
-    explicit Script(const Market& market) : ScriptHistory(market) {}
+    explicit Script(const Market& market) : ScriptHistory(market.primes), m_market(&market) {}
 
     /// Everything that a formula may name on a record.
     static const expression::Class& formulaClass();
@@ -139,11 +140,27 @@ private:
         int first;
         int last;
     };
+    int minuteOf(int minute) const;
     Span minuteRange(int first, int last) const;
+    template <class Compare>
+    int countMinutes(double Minute::*value, int first, int last, Compare compare) const;
+
+    int extremeMinute(double Minute::*value, int side, int first, int last) const;
+    bool madeInLast(int time, int minutes) const;
 
     bool readQuoteCache();
     void writeQuoteCache() const;
+    struct YahooQuote {
+        double open;
+        double high;
+        double low;
+        double price;
+        double close;  // of the last day
+        double volume; // in shares
+    };
+    bool takeYahooQuote(std::string_view symbol, const YahooQuote& quote);
 
+    const Market* m_market; // a pointer, since records are moved over older ones
     MinuteSeries m_minutes;
     mutable int m_currentMinute = 0; // the formula words for the last trade's time set it where no tick has
     double m_refreshedPrice = 0;

@@ -85,7 +85,8 @@ public:
     std::string FormatScript(std::string_view formula) const;
 
 private:
-    struct Universe;
+    void remove(::Script& record);
+    void replaceWith(std::vector<std::unique_ptr<::Script>> fresh);
 
     Market m_market;
     std::vector<std::unique_ptr<::Script>> m_records; // every record ever made, those of vanished stocks too

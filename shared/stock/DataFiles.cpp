@@ -1,0 +1,232 @@
+#include "shared/stock/DataFiles.h"
+
+#include <cmath>
+#include <optional>
+#include <span>
+
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+#include "shared/stock/Script.h"
+
+namespace {
+
+using S = ScriptFields;
+
+struct Column {
+    void (*read)(Script& record, std::string_view text); // nullptr: only written here, read from the other file
+    void (*write)(const Script& record, std::string& line);
+};
+
+void append(std::string& line, const std::string& value)
+{
+    line += value;
+}
+
+void append(std::string& line, double value)
+{
+    line += text::fromNumber(value);
+}
+
+void append(std::string& line, int value)
+{
+    line += text::fromNumber(value);
+}
+
+void append(std::string& line, bool value)
+{
+    line += value ? "-1" : "0";
+}
+
+template <auto field>
+void write(const Script& record, std::string& line)
+{
+    append(line, record.*field);
+}
+
+template <std::string S::*field>
+void readText(Script& record, std::string_view text)
+{
+    record.*field = text;
+}
+
+template <double S::*field>
+void readLenient(Script& record, std::string_view text)
+{
+    record.*field = text::leadingNumber(text);
+}
+
+template <double S::*field>
+void readStrict(Script& record, std::string_view text)
+{
+    if (std::optional<double> value = text::number(text))
+        record.*field = *value;
+}
+
+bool fits(double value)
+{
+    return std::fabs(value) < 2147483647;
+}
+
+template <int S::*field>
+void readWhole(Script& record, std::string_view text)
+{
+    std::optional<double> value = text::number(text);
+    if (value && fits(*value))
+        record.*field = text::wholeInt(*value);
+}
+
+template <int S::*field>
+void readMinute(Script& record, std::string_view text)
+{
+    double value = text::leadingNumber(text);
+    if (fits(value))
+        record.*field = text::wholeInt(value);
+}
+
+template <bool S::*field>
+void readFlag(Script& record, std::string_view text)
+{
+    if (text::isNumeric(text) || text::equalNoCase(text, "True") || text::equalNoCase(text, "False"))
+        record.*field = text::flag(text);
+}
+
+template <bool S::*field>
+void readBan(Script& record, std::string_view text)
+{
+    record.*field = text == "-1";
+}
+
+template <std::string S::*field>
+constexpr Column textColumn = {readText<field>, write<field>};
+template <double S::*field>
+constexpr Column lenient = {readLenient<field>, write<field>};
+template <double S::*field>
+constexpr Column strict = {readStrict<field>, write<field>};
+template <int S::*field>
+constexpr Column whole = {readWhole<field>, write<field>};
+template <int S::*field>
+constexpr Column minute = {readMinute<field>, write<field>};
+template <bool S::*field>
+constexpr Column flag = {readFlag<field>, write<field>};
+template <auto field>
+constexpr Column onlyWritten = {nullptr, write<field>};
+
+constexpr Column dailyColumns[] = {
+    textColumn<&S::iName>,
+    strict<&S::Price>,
+    lenient<&S::dOpen>,
+    lenient<&S::dHigh>,
+    lenient<&S::dLow>,
+    lenient<&S::dVolume>,
+    whole<&S::d4DMAdays>,
+    whole<&S::d5DMADays>,
+    whole<&S::d5DHMADays>,
+    whole<&S::d5DLMADays>,
+    whole<&S::d20DMADays>,
+    textColumn<&S::dCall>,
+    strict<&S::dCP>,
+    textColumn<&S::dCdays>,
+    strict<&S::dCCP>,
+    flag<&S::dYCinC>,
+    flag<&S::dYCC>,
+    onlyWritten<&S::wxVOL>,
+    textColumn<&S::DayOpens>,
+    textColumn<&S::DayHighs>,
+    textColumn<&S::DayLows>,
+    textColumn<&S::DayCloses>,
+    textColumn<&S::DayVolumes>,
+    minute<&S::xHighTime>,
+    minute<&S::xLowTime>,
+    strict<&S::BP>,
+    strict<&S::SP>,
+    strict<&S::TMH>,
+    strict<&S::TML>,
+    strict<&S::LMH>,
+    strict<&S::LML>,
+    strict<&S::TYH>,
+    strict<&S::TYL>,
+    strict<&S::LYH>,
+    strict<&S::LYL>,
+    strict<&S::d100DMA>,
+    strict<&S::LD100DMA>,
+    strict<&S::d200DMA>,
+    strict<&S::LD200DMA>,
+    strict<&S::d52WH>,
+    strict<&S::d52WL>,
+    strict<&S::dLTP>,
+    strict<&S::LDLTP>,
+    {readBan<&S::inBan>, write<&S::inBan>},
+};
+
+constexpr Column weeklyColumns[] = {
+    onlyWritten<&S::iName>,
+    onlyWritten<&S::Price>,
+    lenient<&S::wOpen>,
+    lenient<&S::wHigh>,
+    lenient<&S::wLow>,
+    lenient<&S::wtVolume>,
+    whole<&S::w4DMAdays>,
+    whole<&S::w5DMADays>,
+    whole<&S::w5DHMADays>,
+    whole<&S::w5DLMADays>,
+    whole<&S::w20DMADays>,
+    textColumn<&S::wCall>,
+    strict<&S::wCP>,
+    textColumn<&S::wCdays>,
+    strict<&S::wCCP>,
+    flag<&S::wYCinC>,
+    flag<&S::wYCC>,
+    lenient<&S::wxVOL>,
+    textColumn<&S::WeekOpens>,
+    textColumn<&S::WeekHighs>,
+    textColumn<&S::WeekLows>,
+    textColumn<&S::WeekCloses>,
+    textColumn<&S::WeekVolumes>,
+};
+
+void read(std::span<const Column> columns, Script& record, std::string_view line)
+{
+    for (const Column& column : columns) {
+        std::size_t end = line.find(',');
+        if (column.read)
+            column.read(record, line.substr(0, end));
+        if (end == std::string_view::npos)
+            return;
+        line.remove_prefix(end + 1);
+    }
+}
+
+std::string write(std::span<const Column> columns, const Script& record)
+{
+    std::string line;
+    for (const Column& column : columns) {
+        column.write(record, line);
+        line += ',';
+    }
+    line.pop_back();
+    return line;
+}
+
+}
+
+void datafiles::readDaily(Script& record, std::string_view line)
+{
+    read(dailyColumns, record, line);
+    record.ActualVolume = record.dVolume * 100000;
+}
+
+void datafiles::readWeekly(Script& record, std::string_view line)
+{
+    read(weeklyColumns, record, line);
+}
+
+std::string datafiles::dailyLine(const Script& record)
+{
+    return write(dailyColumns, record);
+}
+
+std::string datafiles::weeklyLine(const Script& record)
+{
+    return write(weeklyColumns, record);
+}

@@ -1,0 +1,42 @@
+#include "shared/stock/Feed.h"
+
+#include <algorithm>
+
+#include "platform/text/Numbers.h"
+
+namespace {
+
+/// What stands before the separator; `rest` goes on behind it.
+std::string_view take(std::string_view& rest, char separator)
+{
+    std::string_view piece = rest.substr(0, rest.find(separator));
+    rest.remove_prefix(std::min(rest.size(), piece.size() + 1));
+    return piece;
+}
+
+}
+
+FeedReader::FeedReader(std::string_view feed) : m_rest(feed)
+{
+    m_valid = take(m_rest, '~') == "OK";
+    if (!m_valid)
+        m_rest = {};
+}
+
+bool FeedReader::next(FeedRecord& record)
+{
+    while (!m_rest.empty()) {
+        std::string_view fields = take(m_rest, '~');
+        if (std::count(fields.begin(), fields.end(), '\'') < 5)
+            continue;
+        record.name = take(fields, '\'');
+        record.open = text::leadingNumber(take(fields, '\''));
+        record.high = text::leadingNumber(take(fields, '\''));
+        record.low = text::leadingNumber(take(fields, '\''));
+        record.price = text::leadingNumber(take(fields, '\''));
+        record.volumeText = take(fields, '\'');
+        record.volume = text::leadingNumber(record.volumeText);
+        return true;
+    }
+    return false;
+}

@@ -1,0 +1,74 @@
+// The live prices of all stocks: fetched by whichever program asks first, shared by all of them for six seconds.
+
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Feed.h"
+#include "shared/stock/Scripts.h"
+
+namespace {
+
+constexpr int secondsShared = 6;
+
+}
+
+Task<std::string> Scripts::GetDataString()
+{
+    Suite& suite = m_market.suite;
+    const Configuration& config = suite.config;
+    auto now = [&suite] { return Configuration::GetSeconds(suite.clock.now()); };
+
+    const std::string cache = config.fireDir() + "uwtuwtr.txt";
+    double age =
+        static_cast<double>(now()) - text::leadingNumber(suite.common.ReadIniValue("lastRefreshed", "Settings"));
+    // A stamp in the future was made before the clock was set back.
+    if (age >= 0 && age < secondsShared && files::exists(cache))
+        co_return Common::UnscrambleQuotes(files::read(cache), config.encrKey11);
+
+    std::string page = config.Source3;
+    if (config.RefreshON && config.ServerTime < config.Files123CloseTime() + 5) {
+        page = m_secondSource ? config.Source2 : config.Source1;
+        m_secondSource = !m_secondSource;
+    }
+    std::string query = "t=" + text::fromNumber(now()) + "&uid=" + config.UID;
+    std::string reply = co_await suite.request.GetText(page, query, 10, text::fromNumber(config.Files123Date));
+    // The stamp comes last: who reads it finds the new text.
+    files::replace(cache, reply);
+    suite.common.WriteIniValue("lastRefreshed", text::fromNumber(now()), "Settings");
+    co_return Common::UnscrambleQuotes(std::move(reply), config.encrKey11);
+}
+
+Task<void> Scripts::UpdateFromGoogle(bool PercRefresh)
+{
+    std::string feed;
+    try {
+        feed = co_await GetDataString();
+    } catch (const Error&) {
+        co_return; // The next call tries again.
+    }
+    applyFeed(feed, PercRefresh);
+}
+
+void Scripts::applyFeed(std::string_view feed, bool PercRefresh)
+{
+    FeedReader reader(feed);
+    FeedRecord values;
+    while (reader.next(values)) {
+        ::Script* record = values.price > 0 ? find(values.name) : nullptr;
+        if (!record)
+            continue;
+        record->xPrice = record->Price;
+        record->Price = values.price;
+        record->dOpen = values.open;
+        record->dHigh = values.high;
+        record->dLow = values.low;
+        record->OpenPrice(values.open); // also the week's
+        record->HighPrice(values.high);
+        record->LowPrice(values.low);
+        record->ActualVolume = values.volume;
+        if (values.volume / 100000 > record->dVolume)
+            record->dVolume = record->wtVolume = values.volume / 100000;
+        if (PercRefresh)
+            record->Refresh(record->Price);
+    }
+}

@@ -1,0 +1,251 @@
+// How the collection of stocks is built from the files of the day.
+
+#include <algorithm>
+#include <span>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "platform/files/Files.h"
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/DataFiles.h"
+#include "shared/stock/Scripts.h"
+
+namespace {
+
+constexpr std::string_view builtInFutures =
+    "|ABB.NS|ABIRLANUV.NS|ACC.NS|ADANIENT.NS|ADANIPORT.NS|ADANIPOWE.NS|ALBK.NS|ALOKTEXT.NS|AMBUJACEM.NS|ANDHRABAN.NS|";
+constexpr std::string_view builtInBanks = "|^BANKNIFTY|ICICIBANK.NS|PNB.NS|IOB.NS|SBIN.NS|AXISBANK.NS|ALBK.NS";
+
+/// By which the index service knows an index.
+constexpr std::pair<std::string_view, int> indexNumbers[] = {
+    {"^NIFTY", 9},       {"^BANKNIFTY", 23},   {"^NIFTYINFRA", 35}, {"^NIFTYIT", 19},
+    {"^NIFTYMID50", 31}, {"^NIFTYPHARMA", 41}, {"^NIFTYPSE", 42},
+};
+
+int indexNumber(std::string_view name)
+{
+    for (const auto& [index, number] : indexNumbers) {
+        if (index == name)
+            return number;
+    }
+    return 0;
+}
+
+/// The stocks that a list file names, separated by "|". Some lists write the exchange behind the name: "ACC.NS".
+class NameList
+{
+public:
+    explicit NameList(std::string text) : m_text(std::move(text))
+    {
+        std::string_view rest = m_text;
+        while (!rest.empty()) {
+            std::string_view name = rest.substr(0, rest.find_first_of("|\r\n"));
+            rest.remove_prefix(std::min(rest.size(), name.size() + 1));
+            m_names.insert(name);
+            if (name.ends_with(".NS"))
+                m_names.insert(name.substr(0, name.size() - 3));
+        }
+    }
+    NameList(const NameList&) = delete;
+
+    bool has(const std::string& name) const { return m_names.contains(name); }
+
+private:
+    const std::string m_text;
+    std::unordered_set<std::string_view> m_names;
+};
+
+struct Memberships {
+    explicit Memberships(const Configuration& config)
+        : futures(line(config, 1, builtInFutures)), nifty(line(config, 2, builtInFutures)),
+          banks(line(config, 3, builtInBanks)), favorites(favoritesOf(config))
+    {
+    }
+
+    NameList futures;
+    NameList nifty;
+    NameList banks;
+    NameList favorites;
+
+private:
+    static std::string line(const Configuration& config, std::size_t index, std::string_view missing)
+    {
+        if (!files::exists(config.FuturesFile()))
+            return std::string(missing);
+        std::vector<std::string> lines = files::lines(config.FuturesFile(), files::EmptyLines::keep);
+        return index < lines.size() ? lines[index] : std::string();
+    }
+    static std::string favoritesOf(const Configuration& config)
+    {
+        std::string text = files::readOrEmpty(config.FavoriteFile());
+        return text.size() < 6 ? std::string() : text; // An empty list is written as a bar or two.
+    }
+};
+
+using Records = std::vector<std::unique_ptr<Script>>;
+using ByName = std::unordered_map<std::string_view, Script*, text::NoCaseHash, text::NoCaseEqual>;
+
+/// The lines of a data file. Percent signs in it say nothing.
+class DataFile
+{
+public:
+    explicit DataFile(std::string text) : m_text(std::move(text))
+    {
+        std::erase(m_text, '%');
+        m_lines = files::lines(std::string_view(m_text), files::EmptyLines::skip);
+    }
+    DataFile(const DataFile&) = delete;
+    auto begin() const { return m_lines.begin(); }
+    auto end() const { return m_lines.end(); }
+
+private:
+    std::string m_text;
+    std::vector<std::string_view> m_lines;
+};
+
+std::string_view nameOf(std::string_view line)
+{
+    return line.substr(0, line.find(','));
+}
+
+struct PastText {
+    std::string_view kind;
+    std::string ScriptFields::*text;
+};
+
+/// Yearly or monthly highs and lows: lines of a name, the kind and the values.
+void readPast(const std::string& path, std::span<const PastText> kinds, bool ages, const ByName& records)
+{
+    if (!files::exists(path))
+        return;
+    for (const std::string& line : files::lines(path, files::EmptyLines::stop)) {
+        auto record = records.find(nameOf(line));
+        if (record == records.end())
+            continue;
+        std::string_view kind = text::piece(line, ',', 1);
+        std::string_view values = text::piece(line, ',', 2);
+        for (const PastText& each : kinds) {
+            if (kind == each.kind)
+                record->second->*each.text = values;
+        }
+        if (ages && kind == "AGE")
+            record->second->Age = text::wholeInt(std::clamp(text::leadingNumber(values), 0., 32767.));
+    }
+}
+
+/// Everything but the daily line: the lists, the week, the past years and months, and the figures that follow.
+void complete(Records& records, const ByName& byName, const Configuration& config, const std::string& weeklyFile,
+              bool recalculate)
+{
+    const Memberships lists(config);
+    for (const auto& record : records) {
+        record->inFuture = lists.futures.has(record->iName);
+        record->inFavorite = lists.favorites.has(record->iName);
+        record->inNifty = lists.nifty.has(record->iName);
+        record->inBank = lists.banks.has(record->iName);
+        record->mControlID = indexNumber(record->iName);
+        record->xOpenBrokenTime = static_cast<int>(config.ServerTime);
+    }
+
+    std::vector<Script*> withWeek;
+    for (std::string_view line : DataFile(files::readOrEmpty(weeklyFile))) {
+        auto record = byName.find(nameOf(line));
+        if (record == byName.end())
+            continue;
+        datafiles::readWeekly(*record->second, line);
+        withWeek.push_back(record->second);
+    }
+    constexpr PastText years[] = {{"HIGH", &ScriptFields::YearHighs}, {"LOW", &ScriptFields::YearLows}};
+    constexpr PastText months[] = {{"HIGH", &ScriptFields::MonthHighs}, {"LOW", &ScriptFields::MonthLows}};
+    readPast(config.fireDir() + "yearFile.txt", years, true, byName);
+    readPast(config.fireDir() + "monthFile.txt", months, false, byName);
+
+    for (const auto& record : records)
+        record->loadHistory();
+    for (Script* record : withWeek) {
+        if (recalculate)
+            record->CalculateEOD();
+        record->Refresh(record->Price);
+        record->xPrice = record->Price;
+    }
+}
+
+}
+
+bool Scripts::LoadFiles(std::string StrDailyFile, std::string StrWeeklyFile, std::string_view AnySpecificScript,
+                        bool ReCalc, bool justNames)
+{
+    Suite& suite = m_market.suite;
+    if (StrDailyFile.empty())
+        StrDailyFile = suite.config.DailyFile();
+    if (StrWeeklyFile.empty())
+        StrWeeklyFile = suite.config.WeeklyFile();
+    if (files::size(StrDailyFile) == 0) {
+        suite.common.PostServerLog("LoadFiles: Daily File Not Found", 3);
+        return false;
+    }
+    std::string daily;
+    try {
+        daily = files::read(StrDailyFile);
+    } catch (const Error& error) {
+        suite.common.PostServerLog("Load File Error: " + error.description(), 3);
+        return false;
+    }
+
+    Records records;
+    ByName byName;
+    for (std::string_view line : DataFile(std::move(daily))) {
+        std::string_view name = nameOf(line);
+        if (name.empty() || byName.contains(name) || (!AnySpecificScript.empty() && name != AnySpecificScript))
+            continue;
+        ::Script& record = *records.emplace_back(std::make_unique<::Script>(m_market));
+        record.iName = name;
+        byName.emplace(record.iName, &record);
+        SetGoogleNameExchange(record);
+        if (!justNames)
+            datafiles::readDaily(record, line);
+    }
+    if (!justNames)
+        complete(records, byName, suite.config, StrWeeklyFile, ReCalc);
+    replaceWith(std::move(records));
+    return true;
+}
+
+void Scripts::replaceWith(std::vector<std::unique_ptr<::Script>> fresh)
+{
+    // A stock that was loaded before keeps its record, since windows hold on to it.
+    ByName known;
+    for (const auto& record : m_records)
+        known.emplace(record->iName, record.get());
+    std::vector<::Script*> order;
+    for (const auto& record : fresh) {
+        auto found = known.find(record->iName);
+        order.push_back(found == known.end() ? nullptr : found->second);
+    }
+
+    m_byName.clear();
+    for (std::size_t i = 0; i < fresh.size(); ++i) {
+        if (order[i])
+            *order[i] = std::move(*fresh[i]);
+        else
+            order[i] = m_records.emplace_back(std::move(fresh[i])).get();
+        m_byName.emplace(order[i]->iName, order[i]);
+    }
+    m_order = std::move(order);
+}
+
+void Scripts::SetGoogleNameExchange(::Script& record) const
+{
+    const Common& common = m_market.suite.common;
+    std::string symbol = common.GetGoogleSymbol(record.iName);
+    if (symbol.empty())
+        symbol = "NSE:" + record.iName;
+    record.GoogleExchange = text::piece(symbol, ':', 0);
+    record.GoogleName = text::replace(text::piece(symbol, ':', 1), "&", "%26");
+    record.YahooName = common.GetYahooSymbol(record.iName);
+}

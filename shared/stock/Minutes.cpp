@@ -1,0 +1,284 @@
+// The stock record's day minute by minute: how it is filled, and the formula words that read it.
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <limits>
+#include <utility>
+#include <vector>
+
+#include "platform/files/Files.h"
+#include "platform/programs/Launch.h"
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Script.h"
+
+namespace {
+
+constexpr int lastClockTime = 1531;
+
+int minuteOfClock(int clockTime)
+{
+    if (clockTime > lastClockTime)
+        throw Error(errors::outOfRange, "There is no such time in the trading day");
+    return Common::MinuteIndex(clockTime);
+}
+
+/// The open is a price of the first minute, though no tick brings it.
+void includeOpen(Minute& first, double open)
+{
+    if (open <= 0)
+        return;
+    first.high = std::max(first.high, open);
+    first.low = std::min(first.low, open);
+}
+
+/// Counts the highs, or the lows, that a day has broken and when it last did.
+struct Breaks {
+    std::int64_t time;
+    int count = 0;
+
+    void add(int minute, std::int64_t when)
+    {
+        if (minute >= 2 && when > time)
+            ++count;
+        time = when;
+    }
+};
+
+}
+
+void Script::RefreshPriceVolumeTree()
+{
+    const Configuration& config = m_market->suite.config;
+    auto minute = static_cast<int>(
+        std::clamp<std::int64_t>(config.ServerTime - config.Files123OpenTime() + 1, -1, MinuteSeries::lastMinute));
+    if (minute < 0)
+        return;
+    if (!config.Simulating) {
+        Minute& now = m_minutes.at(minute);
+        now.totalVolume = text::whole(ActualVolume);
+        if (minute == 0)
+            return; // Before the open: only the volume counts, as what the first minute starts from.
+        std::int64_t before = m_minutes[minute - 1].totalVolume;
+        now.volume = before > 0 ? now.totalVolume - before : 0;
+        now.close = Price;
+        now.high = std::max(now.high, Price);
+        if (now.low == 0 || now.low > Price)
+            now.low = Price;
+        if (minute == 1)
+            includeOpen(now, dOpen);
+    }
+    m_currentMinute = minute;
+}
+
+void Script::BackFill(std::string_view txtLine)
+{
+    MinuteSeries day;
+    Breaks highs{xHighTime};
+    Breaks lows{xLowTime};
+    double highest = 0;
+    double lowest = std::numeric_limits<double>::infinity();
+    int minute = 0;
+    for (std::string_view record : text::split(txtLine, "~")) {
+        if (record.empty())
+            continue;
+        if (minute == MinuteSeries::lastMinute)
+            break;
+        ++minute;
+        auto field = [record](int index) { return text::strictNumber(text::piece(record, '\'', index)); };
+        Minute& now = day.at(minute);
+        now = {field(0), field(1), field(2), text::whole(field(3)), text::whole(field(4))};
+        std::int64_t when = m_market->suite.config.Files123OpenTime() + minute;
+        if (now.high > highest) {
+            highest = now.high;
+            highs.add(minute, when);
+        }
+        if (now.low > 0 && now.low < lowest) {
+            lowest = now.low;
+            lows.add(minute, when);
+        }
+        if (minute == 1)
+            includeOpen(now, dOpen);
+    }
+    // Only a text that could be read to its end replaces the day.
+    m_minutes = std::move(day);
+    m_currentMinute = minute;
+    HiBC = highs.count;
+    LoBC = lows.count;
+    xHighTime = static_cast<int>(highs.time);
+    xLowTime = static_cast<int>(lows.time);
+}
+
+Task<void> Script::ShowTicks()
+{
+    std::string failure;
+    try {
+        std::vector<std::string> lines;
+        for (int i = 1; i <= MinuteSeries::lastMinute; ++i) {
+            const Minute& minute = m_minutes[i];
+            lines.push_back(text::join({text::fromNumber(i), text::format(minute.close, text::Pattern::decimals2),
+                                        text::format(minute.high, text::Pattern::decimals2),
+                                        text::format(minute.low, text::Pattern::decimals2),
+                                        text::fromNumber(minute.volume), text::fromNumber(minute.totalVolume)},
+                                       "\t"));
+        }
+        std::string path = m_market->suite.config.fireDir() + "ticks.txt";
+        files::replaceLines(path, lines);
+        programs::openTextFile(path);
+    } catch (const std::exception& error) {
+        failure = error.what();
+    }
+    if (!failure.empty())
+        co_await m_market->suite.common.ShowMsgBox(failure);
+}
+
+// A minute as formulas write it, for the current one: 1000 is the minute that ends at 10:00, -1 the current one.
+int Script::minuteOf(int minute) const
+{
+    if (minute > 915)
+        return minuteOfClock(minute);
+    return minute < 0 ? std::max(1, m_currentMinute + minute + 1) : minute;
+}
+
+Script::Span Script::minuteRange(int first, int last) const
+{
+    if (last == 0)
+        last = first > 0 ? 1 : first < 0 ? -1 : 0;
+    first = std::min(minuteOf(first), MinuteSeries::lastMinute);
+    last = std::min(minuteOf(last), m_currentMinute);
+    return {std::min(first, last), std::max(first, last)};
+}
+
+double Script::Prices(int minute) const
+{
+    return m_minutes[std::min(minuteOf(minute), m_currentMinute)].close;
+}
+
+double Script::MaxPrices(int first, int last) const
+{
+    double highest = 0;
+    Span span = minuteRange(first, last);
+    for (int i = span.first; i <= span.last; ++i)
+        highest = std::max(highest, m_minutes[i].high);
+    return highest;
+}
+
+double Script::MinPrices(int first, int last) const
+{
+    double lowest = std::numeric_limits<double>::infinity();
+    Span span = minuteRange(first, last);
+    for (int i = span.first; i <= span.last; ++i) {
+        if (m_minutes[i].low > 0)
+            lowest = std::min(lowest, m_minutes[i].low);
+    }
+    return std::isfinite(lowest) ? lowest : 200000;
+}
+
+double Script::PriceAvg(int first, int last) const
+{
+    double sum = 0;
+    int count = 0;
+    Span span = minuteRange(first, last);
+    for (int i = span.first; i <= span.last; ++i) {
+        if (m_minutes[i].close > 0) {
+            sum += m_minutes[i].close;
+            ++count;
+        }
+    }
+    return count > 0 ? sum / count : 0;
+}
+
+double Script::PriceGainPerc(int first, int last) const
+{
+    Span span = minuteRange(first, last);
+    return Perc(m_minutes[span.last].close, m_minutes[span.first].close);
+}
+
+std::int64_t Script::Vol(int minute) const
+{
+    // A number beyond the day is its last minute here, not a clock time.
+    return m_minutes[minute < 0 ? minuteOf(minute) : std::min(minute, MinuteSeries::lastMinute)].volume;
+}
+
+std::int64_t Script::VolSum(int first, int last) const
+{
+    std::int64_t sum = 0;
+    Span span = minuteRange(first, last);
+    for (int i = span.first; i <= span.last; ++i)
+        sum += m_minutes[i].volume;
+    return sum;
+}
+
+std::int64_t Script::MaxVol(int first, int last) const
+{
+    std::int64_t largest = 0;
+    Span span = minuteRange(first, last);
+    for (int i = span.first; i <= span.last; ++i)
+        largest = std::max(largest, m_minutes[i].volume);
+    return largest;
+}
+
+std::int64_t Script::VolAvg(int first, int last) const
+{
+    double sum = 0;
+    int count = 0;
+    Span span = minuteRange(first, last);
+    for (int i = span.first; i <= span.last; ++i) {
+        if (m_minutes[i].volume > 0) {
+            sum += static_cast<double>(m_minutes[i].volume);
+            ++count;
+        }
+    }
+    return count > 0 ? text::whole(sum / count) : 0;
+}
+
+double Script::VolGainPerc(int minute) const
+{
+    return Perc(ActualVolume, static_cast<double>(m_minutes[minute == 915 ? 0 : minuteOf(minute)].totalVolume));
+}
+
+// The minutes of the span whose value compares so with the minute before.
+template <class Compare>
+int Script::countMinutes(double Minute::*value, int first, int last, Compare compare) const
+{
+    Span span = minuteRange(first, last);
+    int count = 0;
+    for (int i = span.first == 1 ? 2 : span.first; i <= span.last; ++i) {
+        if (compare(m_minutes[i].*value, m_minutes[i - 1].*value))
+            ++count;
+    }
+    return count;
+}
+
+int Script::HigherHigh(int first, int last) const
+{
+    return countMinutes(&Minute::high, first, last, std::greater());
+}
+
+int Script::HigherLow(int first, int last) const
+{
+    return countMinutes(&Minute::low, first, last, std::greater());
+}
+
+int Script::HigherClose(int first, int last) const
+{
+    return countMinutes(&Minute::close, first, last, std::greater());
+}
+
+int Script::LowerHigh(int first, int last) const
+{
+    return countMinutes(&Minute::high, first, last, std::less_equal());
+}
+
+int Script::LowerLow(int first, int last) const
+{
+    return countMinutes(&Minute::low, first, last, std::less_equal());
+}
+
+int Script::LowerClose(int first, int last) const
+{
+    return countMinutes(&Minute::close, first, last, std::less_equal());
+}

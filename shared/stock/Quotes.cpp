@@ -1,0 +1,314 @@
+// Quotes of one stock from outside services, shared with the suite's other programs for six seconds. Their replies are
+// read whole before the record changes, and a reply without a price is no quote.
+
+#include "platform/files/IniFile.h"
+#include "platform/text/Error.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Script.h"
+
+namespace {
+
+constexpr int secondsShared = 6;
+
+/// The service that answers for a source number; 0 in the settings means the first.
+enum Source { yahooSummary = 1, indexOrRediff = 2, yahooChart = 3, google = 4, index = 11 };
+
+/// A whole text as a number, which may have separators between its thousands.
+double strictPrice(std::string_view text)
+{
+    return text::strictNumber(text::replace(text, ",", ""));
+}
+
+/// The services that write their reply as texts in double quotes are read by the pieces between the quotes.
+class QuotedReply
+{
+public:
+    explicit QuotedReply(std::string_view reply) : m_pieces(text::split(reply, "\"")) {}
+
+    std::string_view piece(std::size_t index) const
+    {
+        if (index >= m_pieces.size())
+            throw Error(errors::outOfRange, "The quote service's reply is too short");
+        return m_pieces[index];
+    }
+    double price(std::size_t index) const { return strictPrice(piece(index)); }
+
+private:
+    std::vector<std::string_view> m_pieces;
+};
+
+/// What stands behind a key of a reply, up to the next comma or bracket; empty when the key isn't there.
+std::string_view replyValue(std::string_view reply, std::string_view key)
+{
+    for (std::size_t place = reply.find(key); place != std::string_view::npos; place = reply.find(key, place + 1)) {
+        std::string_view rest = reply.substr(place + key.size());
+        // "High" is not the end of "FiftyTwoWeekHigh".
+        bool whole = place == 0 || !std::isalnum(static_cast<unsigned char>(reply[place - 1]));
+        if (whole && rest.starts_with(':'))
+            return rest.substr(1, rest.find_first_of(",}") - 1);
+    }
+    return {};
+}
+
+std::string without(std::string reply, std::initializer_list<std::string_view> parts)
+{
+    for (std::string_view part : parts)
+        reply = text::replace(reply, part, "");
+    return reply;
+}
+
+double rounded(std::string_view reply, std::string_view key)
+{
+    return text::round2(text::leadingNumber(replyValue(reply, key)));
+}
+
+}
+
+Task<bool> Script::Update(int tickSource, bool force, bool updateFile)
+{
+    if (!force && readQuoteCache())
+        co_return true;
+    if (tickSource == 0)
+        tickSource = m_market->suite.config.tickSource;
+    bool quoted = false;
+    try {
+        switch (tickSource) {
+        case 0:
+        case yahooSummary:
+            quoted = co_await UpdateUsingYahooV11();
+            break;
+        case indexOrRediff:
+            if (mControlID > 0)
+                quoted = co_await UpdateIndexMC();
+            else
+                quoted = co_await UpdateFromRediffMoney();
+            if (!quoted)
+                quoted = co_await UpdateUsingYahooV11();
+            break;
+        case yahooChart:
+            quoted = co_await UpdateUsingYahooChartData();
+            break;
+        case google:
+            quoted = co_await UpdateFromGoogleFinance();
+            co_return quoted; // Its quotes are not shared.
+        case index:
+            quoted = co_await UpdateIndexMC();
+            break;
+        default:
+            break;
+        }
+    } catch (const Error&) {
+        co_return false; // The service can't be reached, or writes its replies differently now.
+    }
+    if (quoted && updateFile)
+        writeQuoteCache();
+    co_return quoted;
+}
+
+bool Script::readQuoteCache()
+{
+    const Suite& suite = m_market->suite;
+    const std::string file = suite.config.JoinFile();
+    double stamp = text::leadingNumber(suite.common.ReadIniValue("time", iName, file));
+    double age = static_cast<double>(Configuration::GetSeconds(suite.clock.now())) - stamp;
+    if (age < 0 || age > secondsShared)
+        return false;
+    const std::string data = suite.common.ReadIniValue("data", iName, file);
+    std::vector<std::string_view> parts = text::split(data, "'");
+    if (parts.size() < 5 || text::leadingNumber(parts[3]) <= 0)
+        return false;
+    OpenPrice(text::leadingNumber(parts[0]));
+    HighPrice(text::leadingNumber(parts[1]));
+    LowPrice(text::leadingNumber(parts[2]));
+    Price = text::leadingNumber(parts[3]);
+    dVolume = text::leadingNumber(parts[4]);
+    return true;
+}
+
+void Script::writeQuoteCache() const
+{
+    std::string data;
+    for (double value : {dOpen, dHigh, dLow, Price})
+        data += text::fromNumber(value) + "'";
+    data += text::fromNumber(dVolume);
+    const Suite& suite = m_market->suite;
+    std::string now = text::fromNumber(Configuration::GetSeconds(suite.clock.now()));
+    try {
+        files::writeIni(suite.config.JoinFile(), iName, {{"data", data}, {"time", now}});
+    } catch (const Error&) {
+        // The others fetch their own quote then.
+    }
+}
+
+Task<bool> Script::UpdateIndexMC()
+{
+    Suite& suite = m_market->suite;
+    std::string text = co_await suite.request.GetText(suite.config.setting(defaults::MoneycontrolIndices),
+                                                      "ind_id=" + text::fromNumber(mControlID), 20);
+    if (text.size() <= 50)
+        co_return false;
+    QuotedReply reply(text);
+    double price = reply.price(27);
+    double high = reply.price(47);
+    double low = reply.price(51);
+    if (price <= 0)
+        co_return false;
+    Price = price;
+    HighPrice(high);
+    LowPrice(low);
+    co_return true;
+}
+
+Task<bool> Script::UpdateFromGoogleFinance()
+{
+    Suite& suite = m_market->suite;
+    std::string failure;
+    try {
+        std::string text =
+            co_await suite.request.GetText(suite.config.setting(defaults::GoogleQuotes),
+                                           "q=" + GoogleExchange + ":" + GoogleName + "&output=json", 20);
+        std::size_t start = text.find("\"l\"");
+        if (start == std::string::npos || !text::contains(text, GoogleExchange))
+            co_return false;
+        QuotedReply reply(std::string_view(text).substr(start, 300));
+        double price = reply.price(3);
+        double high = reply.price(19);
+        double low = reply.price(23);
+        bool millions = text::contains(reply.piece(27), "M");
+        double volume = millions ? text::leadingNumber(reply.piece(27)) * 1000000 : reply.price(27);
+        if (price <= 0)
+            co_return false;
+        Price = price;
+        HighPrice(high);
+        LowPrice(low);
+        ActualVolume = volume;
+        dVolume = wtVolume = volume / 100000;
+        co_return true;
+    } catch (const Error& error) {
+        failure = error.description();
+    }
+    suite.common.PostServerLog("Error In os.UpdateFromGoogleFinance " + iName + " - " + failure, 2);
+    co_return false;
+}
+
+Task<bool> Script::UpdateFromGoogleFinanceWI()
+{
+    Suite& suite = m_market->suite;
+    std::string failure;
+    try {
+        std::string exchange = GoogleExchange.empty() ? "CURRENCY" : GoogleExchange;
+        std::string text = co_await suite.request.GetText(suite.config.setting(defaults::GoogleQuotes),
+                                                          "q=" + exchange + ":" + GoogleName + "&output=json", 20);
+        std::size_t start = text.find("\"c\"");
+        if (start == std::string::npos || !text::contains(text, GoogleName))
+            co_return false;
+        QuotedReply reply(std::string_view(text).substr(start, 300));
+        double change = reply.price(3);
+        double price = reply.price(7);
+        double changePerc = reply.price(11);
+        double open = reply.price(19);
+        double high = reply.price(23);
+        double low = reply.price(27);
+        if (price <= 0)
+            co_return false;
+        Price = price;
+        dChange = change;
+        dChangePerc = changePerc;
+        dOpen = open;
+        dHigh = high;
+        dLow = low;
+        dClose = price - change;
+        co_return true;
+    } catch (const Error& error) {
+        failure = error.description();
+    }
+    suite.common.PostServerLog("Error In os.UpdateFromGoogleFinance " + iName + " - " + failure, 2);
+    co_return false;
+}
+
+Task<bool> Script::UpdateFromRediffMoney()
+{
+    Suite& suite = m_market->suite;
+    std::string reply =
+        co_await suite.request.GetText(suite.config.setting(defaults::RediffMoney) + "/money1/currentstatus.php",
+                                       "companycode=" + text::replace(iName, "&", "-"), 20);
+    // Commas separate the fields and the thousands inside the numbers; only the former stand between quotes.
+    reply = text::replace(text::replace(reply, "\"", "'"), "','", ";");
+    reply = without(text::replace(without(reply, {","}), ";", ","), {"'"});
+    if (reply.size() <= 50)
+        co_return false;
+    auto number = [&reply](std::string_view key) { return text::strictNumber(replyValue(reply, key)); };
+    double price = number("LastTradedPrice");
+    double high = number("High");
+    double low = number("Low");
+    double volume = number("Volume");
+    double close = number("PrevClose");
+    double change = number("Change");
+    double yearHigh = number("FiftyTwoWeekHigh");
+    double yearLow = number("FiftyTwoWeekLow");
+    if (price <= 0)
+        co_return false;
+    Price = price;
+    HighPrice(high);
+    LowPrice(low);
+    ActualVolume = volume;
+    dVolume = wtVolume = volume / 100000;
+    dClose = close;
+    dChange = change;
+    dChangePerc = Perc(Price, dClose);
+    d52WH = yearHigh;
+    d52WHPerc = Perc(Price, d52WH);
+    d52WL = yearLow;
+    d52WLPerc = Perc(Price, d52WL);
+    co_return true;
+}
+
+Task<bool> Script::UpdateUsingYahooV11()
+{
+    Suite& suite = m_market->suite;
+    YahooName = suite.common.GetYahooSymbol(iName);
+    std::string reply =
+        co_await suite.request.GetText(suite.config.setting(defaults::YahooSummary) + YahooName, "modules=price", 10);
+    reply = without(text::replace(without(reply, {"\""}), "null", "0"), {"{raw:"});
+    double open = rounded(reply, "regularMarketOpen");
+    double high = rounded(reply, "regularMarketDayHigh");
+    double low = rounded(reply, "regularMarketDayLow");
+    double price = rounded(reply, "regularMarketPrice");
+    double close = rounded(reply, "regularMarketPreviousClose");
+    double volume = text::leadingNumber(replyValue(reply, "regularMarketVolume"));
+    if (replyValue(reply, "marketState") == "PREPRE") {
+        // Before the new day begins, the service still shows the last day's trade.
+        close = price;
+        high = low = price = open;
+        volume = 0;
+    }
+    co_return takeYahooQuote(replyValue(reply, "symbol"), {open, high, low, price, close, volume});
+}
+
+Task<bool> Script::UpdateUsingYahooChartData()
+{
+    Suite& suite = m_market->suite;
+    YahooName = suite.common.GetYahooSymbol(iName);
+    std::string reply =
+        co_await suite.request.GetText(suite.config.YahooChartUrl + YahooName, "range=1d&interval=1d", 10);
+    reply = without(text::replace(without(reply, {"\""}), "null", "0"), {"{", "}", "[", "]"});
+    co_return takeYahooQuote(replyValue(reply, "symbol"),
+                             {rounded(reply, "open"), rounded(reply, "high"), rounded(reply, "low"),
+                              rounded(reply, "regularMarketPrice"), rounded(reply, "chartPreviousClose"),
+                              text::leadingNumber(replyValue(reply, "volume"))});
+}
+
+bool Script::takeYahooQuote(std::string_view symbol, const YahooQuote& quote)
+{
+    if (quote.price <= 0 || (symbol != iName + ".NS" && symbol != YahooName))
+        return false;
+    dOpen = quote.open;
+    dHigh = quote.high;
+    dLow = quote.low;
+    Price = quote.price;
+    dClose = quote.close;
+    dVolume = quote.volume / 100000;
+    RefreshPrOPerc();
+    return true;
+}

@@ -1,0 +1,136 @@
+// What follows from a new live price: every percentage of the stock record, and its memory of the day's extremes and
+// crossings.
+
+#include "shared/settings/Suite.h"
+#include "shared/stock/Script.h"
+
+namespace {
+
+/// How far one field stands above another, in percent.
+struct Percentage {
+    double ScriptFields::*result;
+    double ScriptFields::*value;
+    double ScriptFields::*level;
+};
+
+using S = ScriptFields;
+
+constexpr Percentage percentages[] = {
+    {&S::dChangePerc, &S::Price, &S::dClose}, {&S::dPiPerc, &S::Price, &S::dPi},
+    {&S::dR1Perc, &S::Price, &S::dR1},        {&S::dR2Perc, &S::Price, &S::dR2},
+    {&S::dS1Perc, &S::Price, &S::dS1},        {&S::dS2Perc, &S::Price, &S::dS2},
+    {&S::d5DMAPerc, &S::Price, &S::d5DMA},    {&S::d5DHMAPerc, &S::Price, &S::d5DHMA},
+    {&S::d5DLMAPerc, &S::Price, &S::d5DLMA},  {&S::d20DMAPerc, &S::Price, &S::d20DMA},
+    {&S::dCPPerc, &S::Price, &S::dCP},        {&S::dCCPPerc, &S::Price, &S::dCCP},
+    {&S::dLDHPerc, &S::Price, &S::dLDH},      {&S::dLDLPerc, &S::Price, &S::dLDL},
+    {&S::d52WHPerc, &S::Price, &S::d52WH},    {&S::d52WLPerc, &S::Price, &S::d52WL},
+    {&S::dOPPerc, &S::Price, &S::dOpen},      {&S::dHPPerc, &S::Price, &S::dHigh},
+    {&S::dLPPerc, &S::Price, &S::dLow},       {&S::dOHPerc, &S::dHigh, &S::dOpen},
+    {&S::dOLPerc, &S::dLow, &S::dOpen},       {&S::dOCPerc, &S::dOpen, &S::dClose},
+    {&S::dHLPerc, &S::dHigh, &S::dLow},       {&S::CHPerc, &S::dHigh, &S::dClose},
+    {&S::CLPerc, &S::dLow, &S::dClose},       {&S::wChangePerc, &S::Price, &S::wClose},
+    {&S::wPiPerc, &S::Price, &S::wPi},        {&S::wR1Perc, &S::Price, &S::wR1},
+    {&S::wR2Perc, &S::Price, &S::wR2},        {&S::wS1Perc, &S::Price, &S::wS1},
+    {&S::wS2Perc, &S::Price, &S::wS2},        {&S::w5DMAPerc, &S::Price, &S::w5DMA},
+    {&S::w5DHMAPerc, &S::Price, &S::w5DHMA},  {&S::w5DLMAPerc, &S::Price, &S::w5DLMA},
+    {&S::w20DMAPerc, &S::Price, &S::w20DMA},  {&S::wCPPerc, &S::Price, &S::wCP},
+    {&S::wCCPPerc, &S::Price, &S::wCCP},      {&S::wLDHPerc, &S::Price, &S::wLDH},
+    {&S::wLDLPerc, &S::Price, &S::wLDL},      {&S::wOPPerc, &S::Price, &S::wOpen},
+    {&S::wHPPerc, &S::Price, &S::wHigh},      {&S::wLPPerc, &S::Price, &S::wLow},
+    {&S::wOHPerc, &S::wHigh, &S::wOpen},      {&S::wOLPerc, &S::wLow, &S::wOpen},
+    {&S::wOCPerc, &S::wOpen, &S::wClose},     {&S::wHLPerc, &S::wHigh, &S::wLow},
+    {&S::wCHPerc, &S::wHigh, &S::wClose},     {&S::wCLPerc, &S::wLow, &S::wClose},
+    {&S::BPPerc, &S::Price, &S::BP},          {&S::SPPerc, &S::Price, &S::SP},
+    {&S::LMHPerc, &S::Price, &S::LMH},        {&S::LMLPerc, &S::Price, &S::LML},
+};
+
+}
+
+void Script::Refresh(double price)
+{
+    bool moved = price > 0 && price != m_refreshedPrice;
+    m_refreshedPrice = price;
+    if (!moved && !Force)
+        return;
+
+    for (const Percentage& each : percentages)
+        this->*each.result = Perc(this->*each.value, this->*each.level);
+
+    // A volume so far as a part of the reference volume.
+    dLDVPerc = DVPerc(dLDV);
+    d5DVMAPerc = DVPerc(d5DVMA);
+    wLDVPerc = WVPerc(wLDV);
+    w5DVMAPerc = WVPerc(w5DVMA);
+
+    dChange = Price - dClose;
+    wChange = Price - wClose;
+    CalcRSI();
+}
+
+void Script::RefreshPrOPerc()
+{
+    dChange = text::round2(Price - dClose);
+    dChangePerc = Perc(Price, dClose);
+}
+
+void Script::OpenPrice(double price)
+{
+    for (double ScriptFields::*open : {&S::dOpen, &S::wOpen}) {
+        if (this->*open == 0 || Force)
+            this->*open = price;
+    }
+}
+
+void Script::HighPrice(double price)
+{
+    for (double ScriptFields::*high : {&S::dHigh, &S::wHigh}) {
+        if (price > this->*high || Force)
+            this->*high = price;
+    }
+}
+
+void Script::LowPrice(double price)
+{
+    for (double ScriptFields::*low : {&S::dLow, &S::wLow}) {
+        // A feed without a low (0) must not cost the week's.
+        if (Force || (price > 0 && (this->*low == 0 || price < this->*low)))
+            this->*low = price;
+    }
+}
+
+void Script::RefreshAfterNotifications()
+{
+    const Configuration& config = m_market->suite.config;
+    auto now = static_cast<int>(config.ServerTime);
+    // The first minutes make highs and lows all the time; they say nothing.
+    bool counting = config.ServerTime > config.Files123OpenTime() + 1;
+
+    if (xHigh == 0) {
+        xHigh = dHigh;
+        xHighTime = now;
+    }
+    if (xlow == 0) {
+        xlow = dLow;
+        xLowTime = now;
+    }
+    if (Price > xHigh) {
+        if (counting && now > xHighTime)
+            ++HiBC;
+        xHigh = dHigh;
+        xHighTime = now;
+    } else if (Price < xlow) {
+        if (counting && now > xLowTime)
+            ++LoBC;
+        xlow = dLow;
+        xLowTime = now;
+    }
+
+    if ((xPrice < dOpen && dOpen <= Price) || (xPrice > dOpen && dOpen >= Price)) {
+        xOpenBroken = true;
+        xOpenBrokenTime = now;
+    }
+    if (BP > 0 && xPrice < BP && BP < Price)
+        xBPCrossTime = now;
+    if (SP > 0 && xPrice > SP && SP > Price)
+        xSPCrossTime = now;
+}
