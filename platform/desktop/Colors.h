@@ -24,6 +24,13 @@ inline QColor toQColor(Color color)
     return QColor(color & 255, color >> 8 & 255, color >> 16 & 255);
 }
 
+/// From `a` (share 0) to `b` (share 1).
+inline QColor mixed(const QColor& a, const QColor& b, double share)
+{
+    auto part = [share](int from, int to) { return int(from + (to - from) * share + 0.5); };
+    return QColor(part(a.red(), b.red()), part(a.green(), b.green()), part(a.blue(), b.blue()));
+}
+
 inline Color toColor(const QColor& color)
 {
     return rgb(color.red(), color.green(), color.blue());

@@ -26,10 +26,10 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <span>
+#include <optional>
 #include <string>
 #include <string_view>
-#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "platform/desktop/Colors.h"
@@ -59,16 +59,21 @@ public:
     bool bold = false;
 
     void set(std::string_view text);
-    void set(double value, text::Pattern pattern) { m_length = int(text::format(value, pattern, m_text)); }
+    void set(double value, text::Pattern pattern)
+    {
+        m_length = text::format(value, pattern, m_text);
+        m_isSet = true;
+    }
     void append(std::string_view text);
-    std::string_view text() const { return {m_text, std::size_t(m_length < 0 ? 0 : m_length)}; }
+    std::string_view text() const { return m_isSet ? std::string_view(m_text, m_length) : m_stored; }
 
 private:
     friend class ListView;
-    friend class ListRow;
-    static constexpr int size = 512; // a longer text is cut
+    static constexpr std::size_t size = 512; // a longer computed text is cut
     char m_text[size];
-    int m_length = -1; // nothing was set: the row's stored text shows
+    std::size_t m_length = 0;
+    bool m_isSet = false;      // else the row's stored text shows
+    std::string_view m_stored; // in its row
 };
 
 class ListRow
@@ -108,7 +113,6 @@ private:
     friend class ListView;
     struct StoredCell {
         std::string text;
-        std::string toolTip;
         Color color = noColor;
         bool bold = false;
     };
@@ -122,9 +126,17 @@ private:
     int m_index = 0;
     std::vector<StoredCell> m_cells;
     std::string m_toolTip;
+    std::vector<std::pair<int, std::string>> m_cellToolTips;
     Color m_color = noColor;
     bool m_bold = false;
     bool m_checked = false;
+
+    // What the row was sorted by, when it was sorted. Rows without it are yet to be put into their place.
+    bool m_placed = false;
+    std::optional<double> m_sortNumber;
+    std::string m_sortText;
+
+    std::vector<std::size_t> m_painted; // a hash of what each cell showed when it was last painted
 };
 
 enum class SortOrder { ascending = 0, descending = 1 };
@@ -199,7 +211,6 @@ public:
     }
     /// The records may have changed: the visible cells that look different now are painted again.
     void refresh();
-    void refresh(const ListRow& row);
 
     void setLook(const ListLook& look);
     const ListLook& look() const { return m_look; }
@@ -239,13 +250,69 @@ public:
         ListView& m_list;
     };
 
+    static constexpr int cellMargin = 4; // pixels left and right of a cell's text
+    int rowHeight() const;               // pixels
+
+    // What Qt asks of a list.
+    void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
+    QModelIndex indexAt(const QPoint& position) const override;
+
+protected:
+    bool event(QEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
+    void changeEvent(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
+    int sizeHintForColumn(int column) const override;
+
 private:
     friend class ListRow;
+    struct Parts;
+    struct VisibleColumn {
+        int column;
+        int left;
+        int width;
+    };
+
+    // ListView.cpp: rows and columns
+    void needColumn(int column) const;
+    void number(int from);
+    template <class Change>
+    void rearrange(Change change);
+    void noteSortValue(ListRow& row) const;
+    void putIntoPlace();
+    void settleLater();
+    void settle();
+    void fill(const ListRow& row, int column, Cell& cell) const;
+    void finishFilling();
+
+    // ListPainting.cpp
+    std::vector<VisibleColumn> visibleColumns(int left, int right) const;
+    std::pair<int, int> visibleRows(int top, int bottom) const; // from, to (not included)
+    QRect rowRect(const ListRow& row) const;
+    QRect checkRect(const ListRow& row) const;
+    void repaintChanges();
+    void measure();
+    void paintRow(QPainter& painter, const ListRow& row, const QRect& rect) const;
+
+    // ListInput.cpp
+    Mouse mouseOf(const QMouseEvent& event) const;
+    void toggleCheck(ListRow& row);
+    void dragTo(const QPoint& position);
+    void showToolTip(const QPoint& position, const QPoint& globalPosition);
+
+    std::unique_ptr<Parts> m_parts;
     std::vector<std::unique_ptr<ListRow>> m_rows;
     std::function<void(const void* record, int column, Cell& cell)> m_compute;
     ListLook m_look;
     int m_sortColumn = -1;
     SortOrder m_sortOrder = SortOrder::ascending;
+    SortBy m_sortBy = SortBy::value;
 };
 
 }

@@ -41,7 +41,7 @@ struct MenuLine {
     std::string_view shortcut = "";
 };
 
-class MenuItem
+class MenuItem : public std::enable_shared_from_this<MenuItem>
 {
 public:
     const std::string& name() const { return m_name; }
@@ -107,10 +107,12 @@ public:
 private:
     friend class MenuItem;
     struct Group {
-        std::map<int, std::unique_ptr<MenuItem>> items;
+        std::map<int, std::shared_ptr<MenuItem>> items;
         std::function<void(MenuItem&)> onClick;
     };
     Group& group(std::string_view name);
+    MenuItem& make(std::string_view name, int index, std::string_view caption);
+    QMenu& openMenu(MenuItem& item);
 
     QMenuBar* m_bar;
     std::unordered_map<std::string, Group, text::NoCaseHash, text::NoCaseEqual> m_groups;

@@ -43,6 +43,11 @@ protected:
     bool event(QEvent* event) override;
 
 private:
+    const Panel& panel(int number) const;
+    Panel& changed(int number);
+    std::vector<QRect> places() const;
+    int panelAt(const QPoint& position) const; // 0: beside them
+
     std::vector<Panel> m_panels;
 };
 

@@ -176,6 +176,12 @@ private:
 
     void leave(ClosedBy by);
     void belongToItself();
+    static void deleteOwnWindows();
+    void activated();
+    void prepareShowing();
+    void sizeToContents();
+    void setSize(int width, int height); // pixels
+    Qt::WindowFlags flagsFor(Qt::WindowType type) const;
 
     Life m_life = Life::made;
     QWidget* m_body;

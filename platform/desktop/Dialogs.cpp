@@ -1,0 +1,117 @@
+#include "platform/desktop/Dialogs.h"
+
+#include <QDialogButtonBox>
+#include <QFileDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTimer>
+#include <QVBoxLayout>
+#include <QWindow>
+
+#include "platform/desktop/Strings.h"
+#include "platform/desktop/Window.h"
+
+namespace desktop {
+
+namespace {
+
+class InputBox : public Window
+{
+public:
+    explicit InputBox(const InputQuestion& question) : m_question(question) {}
+
+    bool ok = false;
+    std::string text() const { return utf8(m_text->text()); }
+
+protected:
+    void onLoad() override
+    {
+        setCaption(m_question.title);
+        setFrame({.resizable = false});
+        auto* prompt = new QLabel(qt(m_question.prompt));
+        prompt->setTextFormat(Qt::PlainText);
+        prompt->setWordWrap(m_question.prompt.size() > 80);
+        m_text = new QLineEdit(qt(m_question.text));
+        m_text->setMinimumWidth(320);
+        m_text->selectAll();
+        if (m_question.masked)
+            m_text->setEchoMode(QLineEdit::Password);
+        if (m_question.longest > 0)
+            m_text->setMaxLength(m_question.longest);
+        auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+
+        auto* layout = new QVBoxLayout(body());
+        layout->setSpacing(10);
+        layout->addWidget(prompt);
+        layout->addWidget(m_text);
+        layout->addWidget(buttons);
+
+        setDefaultButton(buttons->button(QDialogButtonBox::Ok));
+        setCancelButton(buttons->button(QDialogButtonBox::Cancel));
+        on(buttons, &QDialogButtonBox::accepted, [this] {
+            ok = true;
+            hide();
+        });
+        on(buttons, &QDialogButtonBox::rejected, [this] { hide(); });
+        m_text->setFocus();
+    }
+
+private:
+    InputQuestion m_question;
+    QLineEdit* m_text = nullptr;
+};
+
+Task<std::string> askFile(Window* owner, FileQuestion question, bool save)
+{
+    // The answer comes while the dialog's own event handler runs, so it is deleted later.
+    struct DeleteLater {
+        void operator()(QFileDialog* dialog) const { dialog->deleteLater(); }
+    };
+    std::unique_ptr<QFileDialog, DeleteLater> dialog(new QFileDialog);
+    dialog->setWindowTitle(qt(question.title));
+    dialog->setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog->setFileMode(save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+    dialog->setNameFilters(qt(question.filter).split(QStringLiteral(";;"), Qt::SkipEmptyParts));
+    dialog->setDefaultSuffix(qt(question.extension));
+    if (!question.name.empty()) {
+        QFileInfo proposed(qt(question.name));
+        dialog->setDirectory(proposed.isDir() ? proposed.filePath() : proposed.path());
+        if (!proposed.isDir())
+            dialog->selectFile(proposed.fileName());
+    }
+    dialog->winId();
+    if (owner && owner->isVisible())
+        dialog->windowHandle()->setTransientParent(owner->windowHandle());
+
+    events::Answer<std::string> answer;
+    on(dialog.get(), &QFileDialog::finished, [answer, dialog = dialog.get()](int result) {
+        answer.give(result == QDialog::Accepted ? utf8(dialog->selectedFiles().value(0)) : std::string());
+    });
+    dialog->open();
+    std::string path = co_await answer;
+    co_return path;
+}
+
+}
+
+Task<std::optional<std::string>> inputBox(Window* owner, InputQuestion question)
+{
+    InputBox box(question);
+    co_await box.showDialog(owner);
+    if (!box.ok)
+        co_return std::nullopt;
+    co_return box.text();
+}
+
+Task<std::string> openFile(Window* owner, FileQuestion question)
+{
+    return askFile(owner, std::move(question), false);
+}
+
+Task<std::string> saveFile(Window* owner, FileQuestion question)
+{
+    return askFile(owner, std::move(question), true);
+}
+
+}

@@ -1,0 +1,201 @@
+// What the user does with a ListView.
+
+#include <QApplication>
+#include <QHelpEvent>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QScrollBar>
+#include <QToolTip>
+
+#include "platform/desktop/ListParts.h"
+#include "platform/desktop/Strings.h"
+#include "platform/events/Faults.h"
+
+namespace desktop {
+
+void ListView::setCheckBoxes(bool on)
+{
+    m_parts->checkBoxes = on;
+    viewport()->update();
+}
+
+void ListView::setHeaderVisible(bool on)
+{
+    setHeaderHidden(!on);
+}
+
+void ListView::setRowDragging(bool on)
+{
+    m_parts->rowDragging = on;
+}
+
+ListRow* ListView::rowAt(const QPoint& position) const
+{
+    int index = (position.y() + verticalScrollBar()->value()) / m_parts->rowHeight;
+    return position.y() >= 0 && index < count() ? m_rows[std::size_t(index)].get() : nullptr;
+}
+
+ListRow* ListView::rowUnderMouse() const
+{
+    QPoint position = viewport()->mapFromGlobal(QCursor::pos());
+    return viewport()->rect().contains(position) ? rowAt(position) : nullptr;
+}
+
+/// Qt selects whole rows here, so every place in a row counts as its first cell.
+QModelIndex ListView::indexAt(const QPoint& position) const
+{
+    ListRow* row = rowAt(position);
+    return row ? m_parts->model.index(row->m_index, 0) : QModelIndex();
+}
+
+void ListView::scrollIntoView(const ListRow& row)
+{
+    if (m_parts->settling)
+        settle(); // A new row may not stand in its place yet.
+    scrollTo(m_parts->model.index(row.m_index, 0));
+}
+
+/// Up and down only: whoever walks through the rows keeps looking at the same columns.
+void ListView::scrollTo(const QModelIndex& index, ScrollHint hint)
+{
+    if (!index.isValid())
+        return;
+    executeDelayedItemsLayout();
+    QScrollBar& bar = *verticalScrollBar();
+    int top = index.row() * m_parts->rowHeight;
+    int atBottom = top + m_parts->rowHeight - viewport()->height();
+    if (hint == PositionAtCenter)
+        bar.setValue((top + atBottom) / 2);
+    else if (hint == PositionAtTop || top < bar.value())
+        bar.setValue(top);
+    else if (hint == PositionAtBottom || atBottom > bar.value())
+        bar.setValue(atBottom);
+}
+
+ListView::Mouse ListView::mouseOf(const QMouseEvent& event) const
+{
+    QPoint position = event.position().toPoint();
+    auto modifiers = event.modifiers();
+    int button = event.button() == Qt::LeftButton ? 1 : event.button() == Qt::RightButton ? 2 : 4;
+    int shift = (modifiers & Qt::ShiftModifier ? keys::shift : 0) | (modifiers & Qt::ControlModifier ? keys::ctrl : 0) |
+                (modifiers & Qt::AltModifier ? keys::alt : 0);
+    return {button, shift, rowAt(position), m_parts->header->logicalIndexAt(position)};
+}
+
+void ListView::toggleCheck(ListRow& row)
+{
+    row.setChecked(!row.checked());
+    if (onCheck)
+        events::guarded([&] { onCheck(row); });
+}
+
+void ListView::mousePressEvent(QMouseEvent* event)
+{
+    m_parts->pressedAt = event->position().toPoint();
+    Mouse mouse = mouseOf(*event);
+    QTreeView::mousePressEvent(event);
+    if (onMouseDown)
+        events::guarded([&] { onMouseDown(mouse); });
+}
+
+void ListView::mouseMoveEvent(QMouseEvent* event)
+{
+    QPoint position = event->position().toPoint();
+    bool left = event->buttons() & Qt::LeftButton;
+    if (left && m_parts->rowDragging && !m_parts->dragged &&
+        (position - m_parts->pressedAt).manhattanLength() >= QApplication::startDragDistance()) {
+        m_parts->dragged = rowAt(m_parts->pressedAt);
+        m_parts->dragScrolling.start(60);
+    }
+    if (m_parts->dragged)
+        dragTo(position);
+    else if (selectionMode() != SingleSelection || !left) // Else the selection would follow the mouse.
+        QTreeView::mouseMoveEvent(event);
+}
+
+/// Marks the row under the mouse, and scrolls when the mouse has left the list above or below.
+void ListView::dragTo(const QPoint& position)
+{
+    if (position.y() < 0 || position.y() >= viewport()->height())
+        verticalScrollBar()->triggerAction(position.y() < 0 ? QScrollBar::SliderSingleStepSub
+                                                            : QScrollBar::SliderSingleStepAdd);
+    ListRow* target = viewport()->rect().contains(position) ? rowAt(position) : nullptr;
+    if (std::exchange(m_parts->dropTarget, target) != target)
+        viewport()->update();
+}
+
+void ListView::mouseReleaseEvent(QMouseEvent* event)
+{
+    QTreeView::mouseReleaseEvent(event);
+    if (ListRow* dragged = std::exchange(m_parts->dragged, nullptr)) {
+        m_parts->dragScrolling.stop();
+        ListRow* target = std::exchange(m_parts->dropTarget, nullptr);
+        viewport()->update();
+        if (onDrop)
+            events::guarded([&] { onDrop(*dragged, target); });
+        return;
+    }
+    if (onMouseUp)
+        events::guarded([&] { onMouseUp(mouseOf(*event)); });
+    Mouse mouse = mouseOf(*event); // Only now: the handler may have changed the rows.
+    if (mouse.button != 1 || mouse.row != rowAt(m_parts->pressedAt))
+        return;
+    if (mouse.row && m_parts->checkBoxes && checkRect(*mouse.row).adjusted(-4, -3, 2, 3).contains(m_parts->pressedAt))
+        toggleCheck(*mouse.row);
+    else if (onClick)
+        events::guarded([&] { onClick(mouse.row, mouse.column); });
+}
+
+void ListView::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    mousePressEvent(event); // Two quick clicks on a check box, or with another button, are two clicks.
+    Mouse mouse = mouseOf(*event);
+    bool onBox = mouse.row && m_parts->checkBoxes && checkRect(*mouse.row).contains(event->position().toPoint());
+    if (mouse.button == 1 && mouse.row && !onBox && onDoubleClick)
+        events::guarded([&] { onDoubleClick(*mouse.row, mouse.column); });
+}
+
+void ListView::keyPressEvent(QKeyEvent* event)
+{
+    Key key = toKey(*event);
+    if (onKeyDown)
+        events::guarded([&] { onKeyDown(key); });
+    if (key.handled)
+        return;
+    if (key.is(keys::enter) || key.is(keys::escape))
+        event->ignore(); // for the window's default and cancel buttons
+    else if (key.is(keys::space) && m_parts->checkBoxes && current())
+        toggleCheck(*current());
+    else
+        QTreeView::keyPressEvent(event);
+}
+
+bool ListView::viewportEvent(QEvent* event)
+{
+    if (event->type() != QEvent::ToolTip)
+        return QTreeView::viewportEvent(event);
+    auto* help = static_cast<QHelpEvent*>(event);
+    showToolTip(help->pos(), help->globalPos());
+    return true;
+}
+
+void ListView::showToolTip(const QPoint& position, const QPoint& globalPosition)
+{
+    QString text;
+    int column = m_parts->header->logicalIndexAt(position);
+    if (ListRow* row = rowAt(position)) {
+        text = qt(row->m_toolTip);
+        for (const auto& [of, toolTip] : row->m_cellToolTips)
+            if (of == column)
+                text = qt(toolTip);
+        // A text that doesn't fit into its cell can be read here.
+        if (QString whole = column >= 0 ? qt(row->text(column)) : QString(); text.isEmpty() && !whole.isEmpty()) {
+            int room = m_parts->header->sectionSize(column) - 2 * cellMargin;
+            if (QFontMetrics(font()).horizontalAdvance(whole) > room)
+                text = whole;
+        }
+    }
+    QToolTip::showText(globalPosition, text, viewport());
+}
+
+}

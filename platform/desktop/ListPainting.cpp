@@ -1,0 +1,271 @@
+// How a ListView shows its rows. Qt's own way asks the model for a dozen values a cell; here a cell costs one call that
+// writes its text, and one glyph a letter.
+
+#include <QEvent>
+#include <QPaintEvent>
+#include <QPainter>
+#include <QScrollBar>
+#include <algorithm>
+#include <functional>
+
+#include "platform/desktop/ListParts.h"
+#include "platform/desktop/Strings.h"
+
+namespace desktop {
+
+namespace {
+
+constexpr QColor accent(70, 130, 230);
+constexpr int checkSize = 11;
+
+std::size_t hashOf(const Cell& cell)
+{
+    std::size_t hash = std::hash<std::string_view>()(cell.text());
+    return (hash ^ std::size_t(cell.color)) * 0x9E3779B97F4A7C15u + cell.bold +
+           1; // never that of a cell not yet painted
+}
+
+}
+
+/// What the cell shows: computed from the record, or else as it was set, with the row's colours beneath its own.
+void ListView::fill(const ListRow& row, int column, Cell& cell) const
+{
+    if (m_compute && row.m_record)
+        m_compute(row.m_record, column, cell);
+    if (const auto* stored = row.findCell(column)) {
+        cell.m_stored = stored->text;
+        cell.bold |= stored->bold;
+        if (cell.color == noColor)
+            cell.color = stored->color;
+    }
+    cell.bold |= row.m_bold;
+    if (cell.color == noColor)
+        cell.color = row.m_color;
+}
+
+void ListView::setLook(const ListLook& look)
+{
+    m_look = look;
+    QFont font(qt(look.fontName));
+    font.setPointSizeF(std::clamp(look.fontSize, 4.0, 72.0));
+    font.setBold(look.bold);
+    font.setItalic(look.italic);
+    setFont(font);
+    QPalette colors = palette();
+    colors.setColor(QPalette::Base, toQColor(look.backColor));
+    colors.setColor(QPalette::Text, toQColor(look.textColor));
+    setPalette(colors);
+    measure();
+}
+
+void ListView::measure()
+{
+    QFontMetrics metrics(font());
+    m_parts->ascent = metrics.ascent();
+    m_parts->rowHeight = metrics.height() + 4;
+    m_parts->plain.reset();
+    m_parts->bold.reset();
+    m_parts->header->setFixedHeight(m_parts->header->sizeHint().height());
+    scheduleDelayedItemsLayout();
+    viewport()->update();
+}
+
+int ListView::rowHeight() const
+{
+    return m_parts->rowHeight;
+}
+
+void ListView::changeEvent(QEvent* event)
+{
+    QTreeView::changeEvent(event);
+    if (event->type() == QEvent::FontChange)
+        measure();
+}
+
+std::vector<ListView::VisibleColumn> ListView::visibleColumns(int left, int right) const
+{
+    std::vector<VisibleColumn> visible;
+    const QHeaderView& header = *m_parts->header;
+    for (int position = 0; position < header.count(); ++position) {
+        int column = header.logicalIndex(position);
+        int width = header.sectionSize(column);
+        int x = header.sectionViewportPosition(column);
+        if (width > 0 && x <= right && x + width > left)
+            visible.push_back({column, x, width});
+    }
+    return visible;
+}
+
+std::pair<int, int> ListView::visibleRows(int top, int bottom) const
+{
+    int offset = verticalScrollBar()->value();
+    int from = std::max(0, (top + offset) / m_parts->rowHeight);
+    int to = std::min(count(), (bottom + offset) / m_parts->rowHeight + 1);
+    return {from, std::max(from, to)};
+}
+
+QRect ListView::rowRect(const ListRow& row) const
+{
+    return {0, row.m_index * m_parts->rowHeight - verticalScrollBar()->value(), viewport()->width(),
+            m_parts->rowHeight};
+}
+
+QRect ListView::checkRect(const ListRow& row) const
+{
+    QRect rect = rowRect(row);
+    return {m_parts->header->sectionViewportPosition(0) + cellMargin, rect.top() + (rect.height() - checkSize) / 2,
+            checkSize, checkSize};
+}
+
+/// Finds the visible cells that show something else than when they were painted.
+void ListView::repaintChanges()
+{
+    if (!isVisible())
+        return;
+    auto columns = visibleColumns(0, viewport()->width() - 1);
+    auto [from, to] = visibleRows(0, viewport()->height() - 1);
+    std::vector<QRect> changed; // in the order that a region keeps its rectangles
+    for (int i = from; i < to; ++i) {
+        const ListRow& row = *m_rows[std::size_t(i)];
+        int top = rowRect(row).top();
+        bool joins = false;
+        for (const VisibleColumn& column : columns) {
+            Cell cell;
+            fill(row, column.column, cell);
+            bool differs = std::size_t(column.column) >= row.m_painted.size() ||
+                           row.m_painted[std::size_t(column.column)] != hashOf(cell);
+            if (differs && joins)
+                changed.back().setRight(column.left + column.width - 1);
+            else if (differs)
+                changed.emplace_back(column.left, top, column.width, m_parts->rowHeight);
+            joins = differs;
+        }
+    }
+    QRegion region;
+    region.setRects(changed.data(), int(changed.size()));
+    viewport()->update(region);
+}
+
+void ListView::paintRow(QPainter& painter, const ListRow& row, const QRect& rect) const
+{
+    QColor back = palette().color(QPalette::Base);
+    QColor text = palette().color(QPalette::Text);
+    if (row.selected())
+        painter.fillRect(rect, mixed(back, accent, isActiveWindow() ? 0.24 : 0.16));
+    else if (!m_look.gridLines && row.m_index % 2)
+        painter.fillRect(rect, mixed(back, text, 0.035));
+    if (m_look.gridLines)
+        painter.fillRect(QRect(rect.left(), rect.bottom(), rect.width(), 1), mixed(back, text, 0.13));
+    if (&row == m_parts->dropTarget) {
+        painter.fillRect(rect, mixed(back, accent, 0.35));
+        bool down = m_parts->dragged && m_parts->dragged->m_index < row.m_index;
+        painter.fillRect(QRect(rect.left(), down ? rect.bottom() - 1 : rect.top(), rect.width(), 2), accent);
+    }
+    if (m_parts->checkBoxes && !isColumnHidden(0)) {
+        QRect box = checkRect(row);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(mixed(back, row.m_checked ? accent : text, row.m_checked ? 1 : 0.5));
+        painter.setBrush(row.m_checked ? accent : back);
+        painter.drawRoundedRect(QRectF(box).adjusted(0.5, 0.5, -0.5, -0.5), 2, 2);
+        if (row.m_checked) {
+            painter.setPen(QPen(Qt::white, 1.6, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+            painter.drawPolyline(QPolygonF({{2.8, 5.8}, {4.7, 7.7}, {8.3, 3.6}}).translated(box.topLeft()));
+        }
+        painter.setRenderHint(QPainter::Antialiasing, false);
+    }
+}
+
+void ListView::paintEvent(QPaintEvent* event)
+{
+    executeDelayedItemsLayout();
+    if (!m_parts->plain) {
+        QFont bold = font();
+        bold.setBold(true);
+        m_parts->plain.emplace(font());
+        m_parts->bold.emplace(bold);
+    }
+    const QRect area = event->rect();
+    const QRgb textColor = palette().color(QPalette::Text).rgb();
+    const QColor gridColor = mixed(palette().color(QPalette::Base), QColor(textColor), 0.13);
+    const auto columns = visibleColumns(area.left(), area.right());
+    const auto [from, to] = visibleRows(area.top(), area.bottom());
+
+    QPainter painter(viewport());
+    GlyphBatch texts;
+    std::vector<QRect> halfPainted;
+    const QRect* begin = event->region().begin(); // the parts to paint that reach into the row, from top to bottom
+    const QRect* const end = event->region().end();
+    for (int i = from; i < to; ++i) {
+        ListRow& row = *m_rows[std::size_t(i)];
+        const QRect line = rowRect(row);
+        while (begin != end && begin->bottom() < line.top())
+            ++begin;
+        const QRect* behind = begin;
+        while (behind != end && behind->top() <= line.bottom())
+            ++behind;
+        if (begin == behind)
+            continue;
+        paintRow(painter, row, line);
+
+        row.m_painted.resize(std::size_t(columnCount()));
+        for (const VisibleColumn& column : columns) {
+            const QRect rect(column.left, line.top(), column.width, line.height());
+            if (std::none_of(begin, behind, [&](const QRect& part) { return part.intersects(rect); }))
+                continue;
+            if (m_look.gridLines)
+                painter.fillRect(rect.right(), rect.top(), 1, rect.height(), gridColor);
+
+            Cell cell;
+            fill(row, column.column, cell);
+            std::size_t hash = hashOf(cell);
+            if (std::exchange(row.m_painted[std::size_t(column.column)], hash) != hash) {
+                // Scrolling asks for a part of a cell; the rest of it would go on showing what it was before.
+                QRect seen = rect & viewport()->rect();
+                if (std::none_of(begin, behind, [&](const QRect& part) { return part.contains(seen); }))
+                    halfPainted.push_back(rect);
+            }
+
+            std::string_view text = cell.text();
+            if (text.empty())
+                continue;
+            const Glyphs& glyphs = cell.bold ? *m_parts->bold : *m_parts->plain;
+            QRgb color = cell.color == noColor ? textColor : toQColor(cell.color).rgb();
+            QRect inside = rect.adjusted(cellMargin, 0, -cellMargin, 0);
+            if (column.column == 0 && m_parts->checkBoxes)
+                inside.setLeft(inside.left() + checkSize + 5);
+            Align align = m_parts->columns[std::size_t(column.column)].align;
+            double width = glyphs.width(text);
+            if (width < 0) { // Beyond ASCII: Qt finds the fonts and lays it out.
+                QFont font = this->font();
+                font.setBold(font.bold() || cell.bold);
+                painter.setFont(font);
+                painter.setPen(QColor(color));
+                Qt::Alignment side = align == Align::right    ? Qt::AlignRight
+                                     : align == Align::center ? Qt::AlignHCenter
+                                                              : Qt::AlignLeft;
+                painter.drawText(inside, int(side | Qt::AlignVCenter) | Qt::TextSingleLine,
+                                 QFontMetrics(font).elidedText(qt(text), Qt::ElideRight, inside.width()));
+                continue;
+            }
+            double free = std::max(0.0, inside.width() - width);
+            double x = inside.left() + (align == Align::right ? free : align == Align::center ? free / 2 : 0);
+            texts.add(glyphs, text, {x, double(line.top() + 2 + m_parts->ascent)}, inside.width(), color);
+        }
+    }
+    texts.paint(painter);
+    for (const QRect& rect : halfPainted)
+        viewport()->update(rect);
+}
+
+int ListView::sizeHintForColumn(int column) const
+{
+    if (column < 0 || column >= columnCount())
+        return -1;
+    const QFontMetrics metrics(font());
+    int widest = QFontMetrics(m_parts->header->font()).horizontalAdvance(qt(this->column(column).caption));
+    for (const auto& row : m_rows)
+        widest = std::max(widest, metrics.horizontalAdvance(qt(row->text(column))));
+    return widest + 2 * cellMargin + 2 + (column == 0 && m_parts->checkBoxes ? checkSize + 5 : 0);
+}
+
+}

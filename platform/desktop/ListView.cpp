@@ -1,0 +1,578 @@
+#include "platform/desktop/ListView.h"
+
+#include <QCoreApplication>
+#include <QScrollBar>
+#include <algorithm>
+
+#include "platform/desktop/ListParts.h"
+#include "platform/desktop/Strings.h"
+#include "platform/desktop/Twips.h"
+#include "platform/events/Faults.h"
+#include "platform/text/Error.h"
+
+namespace desktop {
+
+namespace {
+const auto settleEvent = static_cast<QEvent::Type>(QEvent::registerEventType());
+}
+
+void Cell::set(std::string_view text)
+{
+    m_length = 0;
+    append(text);
+}
+
+void Cell::append(std::string_view text)
+{
+    m_isSet = true;
+    m_length += text.copy(m_text + m_length, size - m_length);
+}
+
+// --- Rows
+// -------------------------------------------------------------------------------------------------------------
+
+ListRow::StoredCell& ListRow::cell(int column)
+{
+    m_list.needColumn(column);
+    if (std::size_t(column) >= m_cells.size())
+        m_cells.resize(std::size_t(column) + 1);
+    m_list.settleLater();
+    return m_cells[std::size_t(column)];
+}
+
+const ListRow::StoredCell* ListRow::findCell(int column) const
+{
+    return column >= 0 && std::size_t(column) < m_cells.size() ? &m_cells[std::size_t(column)] : nullptr;
+}
+
+std::string ListRow::text(int column) const
+{
+    m_list.needColumn(column);
+    Cell shown;
+    m_list.fill(*this, column, shown);
+    return std::string(shown.text());
+}
+
+void ListRow::setText(int column, std::string_view text)
+{
+    cell(column).text = text;
+}
+
+Color ListRow::color(int column) const
+{
+    Cell shown;
+    m_list.fill(*this, column, shown);
+    return shown.color;
+}
+
+void ListRow::setColor(int column, Color color)
+{
+    cell(column).color = color;
+}
+
+void ListRow::setBold(int column, bool bold)
+{
+    cell(column).bold = bold;
+}
+
+void ListRow::setRowColor(Color color)
+{
+    m_color = color;
+    m_list.settleLater();
+}
+
+void ListRow::setRowBold(bool bold)
+{
+    m_bold = bold;
+    m_list.settleLater();
+}
+
+void ListRow::setChecked(bool checked)
+{
+    if (std::exchange(m_checked, checked) != checked)
+        m_list.viewport()->update(m_list.rowRect(*this));
+}
+
+bool ListRow::selected() const
+{
+    return m_list.selectionModel()->isSelected(m_list.m_parts->model.index(m_index, 0));
+}
+
+void ListRow::setSelected(bool selected)
+{
+    if (m_list.selectionMode() == QAbstractItemView::SingleSelection) {
+        if (selected)
+            m_list.setCurrent(*this);
+        return;
+    }
+    m_list.selectionModel()->select(m_list.m_parts->model.index(m_index, 0),
+                                    (selected ? QItemSelectionModel::Select : QItemSelectionModel::Deselect) |
+                                        QItemSelectionModel::Rows);
+}
+
+void ListRow::setToolTip(int column, std::string_view text)
+{
+    m_list.needColumn(column);
+    std::erase_if(m_cellToolTips, [column](const auto& toolTip) { return toolTip.first == column; });
+    m_cellToolTips.emplace_back(column, text);
+}
+
+// --- The model
+// --------------------------------------------------------------------------------------------------------
+
+QVariant ListModel::data(const QModelIndex& index, int role) const
+{
+    if (role == Qt::DisplayRole)
+        return qt(m_list.row(index.row()).text(index.column()));
+    if (role == Qt::SizeHintRole)
+        return QSize(0, m_list.rowHeight());
+    return {};
+}
+
+QVariant ListModel::headerData(int column, Qt::Orientation orientation, int role) const
+{
+    if (orientation == Qt::Horizontal && role == Qt::DisplayRole)
+        return qt(m_list.column(column).caption);
+    return {};
+}
+
+// --- Columns
+// ----------------------------------------------------------------------------------------------------------
+
+ListView::ListView(QWidget* parent) : QTreeView(parent), m_parts(std::make_unique<Parts>(*this))
+{
+    m_parts->header = new ListHeader(*this);
+    setHeader(m_parts->header);
+    setModel(&m_parts->model);
+    setRootIsDecorated(false);
+    setItemsExpandable(false);
+    setIndentation(0);
+    setUniformRowHeights(true);
+    setAllColumnsShowFocus(true);
+    setSelectionBehavior(SelectRows);
+    setSelectionMode(SingleSelection);
+    setVerticalScrollMode(ScrollPerPixel);
+    setHorizontalScrollMode(ScrollPerPixel);
+    setEditTriggers(NoEditTriggers);
+    setFrameShape(NoFrame);
+    setLook({});
+
+    connect(m_parts->header, &QHeaderView::sectionClicked, this, [this](int column) {
+        if (onHeaderClick)
+            events::guarded([&] { onHeaderClick(column); });
+    });
+    connect(m_parts->header, &QHeaderView::sectionMoved, this, [this](int column, int, int) {
+        viewport()->update();
+        if (!m_parts->byProgram && onColumnMoved)
+            events::guarded([&] { onColumnMoved(column); });
+    });
+    connect(m_parts->header, &QHeaderView::sectionResized, this, [this](int column, int, int width) {
+        if (!m_parts->byProgram)
+            m_parts->columns[std::size_t(column)].width = twips(width);
+    });
+    m_parts->header->onResized = [this](int column) {
+        if (onColumnResized)
+            events::guarded([&] { onColumnResized(column); });
+    };
+    connect(&m_parts->dragScrolling, &QTimer::timeout, this,
+            [this] { dragTo(viewport()->mapFromGlobal(QCursor::pos())); });
+}
+
+ListView::~ListView()
+{
+    setModel(nullptr); // It goes before the view does.
+}
+
+void ListView::needColumn(int column) const
+{
+    if (column < 0 || column >= columnCount())
+        throw Error(errors::outOfRange, "the list has no column " + std::to_string(column));
+}
+
+int ListView::columnCount() const
+{
+    return int(m_parts->columns.size());
+}
+
+int ListView::addColumn(const ListColumn& column)
+{
+    if (findColumn(column.key) >= 0)
+        throw Error(errors::duplicateKey, "the list has a column " + column.key + " already");
+    int added = columnCount();
+    m_parts->model.beginInsertColumns({}, added, added);
+    m_parts->columns.push_back(column);
+    if (column.caption.empty())
+        m_parts->columns.back().caption = column.key;
+    if (!column.key.empty())
+        m_parts->columnsByKey.emplace(column.key, added);
+    m_parts->model.endInsertColumns();
+    setColumnWidth(added, column.width);
+    return added;
+}
+
+void ListView::clearColumns()
+{
+    clear();
+    m_parts->model.beginResetModel();
+    m_parts->columns.clear();
+    m_parts->columnsByKey.clear();
+    m_sortColumn = -1;
+    m_parts->model.endResetModel();
+}
+
+int ListView::findColumn(std::string_view key) const
+{
+    auto found = m_parts->columnsByKey.find(key);
+    return found == m_parts->columnsByKey.end() ? -1 : found->second;
+}
+
+int ListView::column(std::string_view key) const
+{
+    if (int found = findColumn(key); found >= 0)
+        return found;
+    throw Error(errors::outOfRange, "the list has no column " + std::string(key));
+}
+
+const ListColumn& ListView::column(int column) const
+{
+    needColumn(column);
+    return m_parts->columns[std::size_t(column)];
+}
+
+void ListView::setCaption(int column, std::string_view caption)
+{
+    needColumn(column);
+    m_parts->columns[std::size_t(column)].caption = caption;
+    m_parts->header->viewport()->update();
+}
+
+void ListView::setColumnTag(int column, std::string_view tag)
+{
+    needColumn(column);
+    m_parts->columns[std::size_t(column)].tag = tag;
+}
+
+double ListView::columnWidth(int column) const
+{
+    return this->column(column).width;
+}
+
+void ListView::setColumnWidth(int column, double twips)
+{
+    needColumn(column);
+    ByProgram byProgram(m_parts->byProgram);
+    int width = pixels(twips);
+    m_parts->columns[std::size_t(column)].width = width > 0 ? twips : 0;
+    setColumnHidden(column, width <= 0);
+    if (width > 0)
+        m_parts->header->resizeSection(column, width);
+}
+
+int ListView::columnPosition(int column) const
+{
+    needColumn(column);
+    return m_parts->header->visualIndex(column) + 1;
+}
+
+void ListView::setColumnPosition(int column, int position)
+{
+    needColumn(column);
+    needColumn(position - 1);
+    ByProgram byProgram(m_parts->byProgram);
+    m_parts->header->moveSection(m_parts->header->visualIndex(column), position - 1);
+}
+
+std::vector<int> ListView::columnsInOrder() const
+{
+    std::vector<int> columns;
+    for (int position = 0; position < columnCount(); ++position)
+        columns.push_back(m_parts->header->logicalIndex(position));
+    return columns;
+}
+
+// --- Adding, moving and removing rows
+// -----------------------------------------------------------------------------------
+
+void ListView::number(int from)
+{
+    for (std::size_t i = std::size_t(from); i < m_rows.size(); ++i)
+        m_rows[i]->m_index = int(i);
+}
+
+ListRow& ListView::add(std::string_view key, std::string_view text, const void* record)
+{
+    return insert(count(), key, text, record);
+}
+
+ListRow& ListView::insert(int index, std::string_view key, std::string_view text, const void* record)
+{
+    if (index < 0 || index > count())
+        throw Error(errors::outOfRange, "the list has no row " + std::to_string(index));
+    if (find(key))
+        throw Error(errors::duplicateKey, "the list has a row " + std::string(key) + " already");
+
+    std::unique_ptr<ListRow> row(new ListRow(*this, key, record));
+    ListRow& added = *row;
+    if (!text.empty())
+        added.m_cells.push_back({std::string(text)});
+    ByProgram byProgram(m_parts->byProgram);
+    m_parts->model.beginInsertRows({}, index, index);
+    m_rows.insert(m_rows.begin() + index, std::move(row));
+    number(index);
+    if (!key.empty())
+        m_parts->rowsByKey.emplace(key, &added);
+    m_parts->model.endInsertRows();
+    if (!current())
+        setCurrent(added);
+    settleLater();
+    return added;
+}
+
+void ListView::remove(ListRow& row)
+{
+    int index = row.m_index;
+    ByProgram byProgram(m_parts->byProgram);
+    bool wasCurrent = current() == &row;
+    if (m_parts->dragged == &row || m_parts->dropTarget == &row)
+        m_parts->dragged = m_parts->dropTarget = nullptr;
+    m_parts->model.beginRemoveRows({}, index, index);
+    if (auto found = m_parts->rowsByKey.find(row.m_key); found != m_parts->rowsByKey.end() && found->second == &row)
+        m_parts->rowsByKey.erase(found);
+    m_rows.erase(m_rows.begin() + index);
+    number(index);
+    m_parts->model.endRemoveRows();
+    if (wasCurrent && !m_rows.empty())
+        setCurrent(*m_rows[std::size_t(std::min(index, count() - 1))]);
+}
+
+void ListView::clear()
+{
+    if (m_rows.empty())
+        return;
+    m_parts->emptied = true;
+    m_parts->dragged = m_parts->dropTarget = nullptr;
+    ByProgram byProgram(m_parts->byProgram);
+    m_parts->model.beginResetModel();
+    m_parts->rowsByKey.clear();
+    m_rows.clear();
+    m_parts->model.endResetModel();
+}
+
+ListRow& ListView::row(int index) const
+{
+    if (index < 0 || index >= count())
+        throw Error(errors::outOfRange, "the list has no row " + std::to_string(index));
+    return *m_rows[std::size_t(index)];
+}
+
+ListRow* ListView::find(std::string_view key) const
+{
+    auto found = m_parts->rowsByKey.find(key);
+    return found == m_parts->rowsByKey.end() ? nullptr : found->second;
+}
+
+/// Lets `change` bring the rows into another order; selection, current row and scrolling stay with the user.
+template <class Change>
+void ListView::rearrange(Change change)
+{
+    auto& model = m_parts->model;
+    Q_EMIT model.layoutAboutToBeChanged({}, QAbstractItemModel::VerticalSortHint);
+    const QModelIndexList before = model.persistentIndexList();
+    std::vector<ListRow*> rows;
+    for (const QModelIndex& index : before)
+        rows.push_back(m_rows[std::size_t(index.row())].get());
+    change();
+    number(0);
+    QModelIndexList after;
+    for (qsizetype i = 0; i < before.size(); ++i)
+        after << model.index(rows[std::size_t(i)]->m_index, before[i].column());
+    model.changePersistentIndexList(before, after);
+    Q_EMIT model.layoutChanged({}, QAbstractItemModel::VerticalSortHint);
+}
+
+void ListView::moveRow(ListRow& row, int index)
+{
+    this->row(index); // must be there
+    stopSorting();
+    rearrange([&] {
+        auto from = m_rows.begin() + row.m_index;
+        auto to = m_rows.begin() + index;
+        if (from < to)
+            std::rotate(from, from + 1, to + 1);
+        else
+            std::rotate(to, from, from + 1);
+    });
+}
+
+// --- Sorting
+// ------------------------------------------------------------------------------------------------------------
+
+void ListView::noteSortValue(ListRow& row) const
+{
+    std::string shown = row.text(m_sortColumn);
+    row.m_placed = true;
+    row.m_sortNumber.reset();
+    if (m_sortBy == SortBy::value) {
+        std::string_view figure = text::trim(shown);
+        if (figure.ends_with('%'))
+            figure.remove_suffix(1);
+        row.m_sortNumber = text::number(figure);
+    }
+    row.m_sortText = row.m_sortNumber ? std::string() : text::lower(shown);
+}
+
+void ListView::putIntoPlace()
+{
+    for (auto& row : m_rows)
+        if (!row->m_placed)
+            noteSortValue(*row);
+    bool down = m_sortOrder == SortOrder::descending;
+    auto before = [down](const std::unique_ptr<ListRow>& a, const std::unique_ptr<ListRow>& b) {
+        if (a->m_sortNumber && b->m_sortNumber)
+            return down ? *a->m_sortNumber > *b->m_sortNumber : *a->m_sortNumber < *b->m_sortNumber;
+        if (a->m_sortNumber || b->m_sortNumber)
+            return a->m_sortNumber.has_value(); // Texts and empty cells stand below the figures either way.
+        return down ? a->m_sortText > b->m_sortText : a->m_sortText < b->m_sortText;
+    };
+    if (!std::ranges::is_sorted(m_rows, before))
+        rearrange([&] { std::ranges::stable_sort(m_rows, before); });
+}
+
+void ListView::sort(int column, SortOrder order, SortBy by)
+{
+    needColumn(column);
+    m_sortColumn = column;
+    m_sortOrder = order;
+    m_sortBy = by;
+    for (auto& row : m_rows)
+        row->m_placed = false;
+    if (!m_parts->filling)
+        putIntoPlace();
+    m_parts->header->viewport()->update();
+}
+
+void ListView::stopSorting()
+{
+    m_sortColumn = -1;
+    m_parts->header->viewport()->update();
+}
+
+// --- Settling what changed
+// ------------------------------------------------------------------------------------------------
+
+/// Texts that are set, rows that are added and records that change are all looked at together, once, before the next
+/// painting.
+void ListView::settleLater()
+{
+    if (!std::exchange(m_parts->settling, true))
+        QCoreApplication::postEvent(this, new QEvent(settleEvent));
+}
+
+void ListView::settle()
+{
+    m_parts->settling = false;
+    if (m_parts->filling)
+        return; // Its end does this.
+    if (m_sortColumn >= 0 && !std::ranges::all_of(m_rows, &ListRow::m_placed))
+        putIntoPlace();
+    repaintChanges();
+}
+
+bool ListView::event(QEvent* event)
+{
+    if (event->type() != settleEvent)
+        return QTreeView::event(event);
+    events::guarded([this] { settle(); });
+    return true;
+}
+
+void ListView::refresh()
+{
+    settleLater();
+}
+
+ListView::Filling::Filling(ListView& list) : m_list(list)
+{
+    Parts& parts = *list.m_parts;
+    if (parts.filling++)
+        return;
+    parts.emptied = false;
+    parts.currentKey = list.current() ? list.current()->key() : std::string();
+    parts.selectedKeys.clear();
+    for (ListRow* row : list.selectedRows())
+        parts.selectedKeys.push_back(row->key());
+    parts.scrolled = list.verticalScrollBar()->value();
+    list.setUpdatesEnabled(false);
+}
+
+ListView::Filling::~Filling()
+{
+    if (--m_list.m_parts->filling == 0)
+        events::guarded([this] { m_list.finishFilling(); });
+}
+
+void ListView::finishFilling()
+{
+    settle();
+    if (m_parts->emptied) {
+        ByProgram byProgram(m_parts->byProgram);
+        if (ListRow* row = find(m_parts->currentKey))
+            setCurrent(*row);
+        if (selectionMode() != SingleSelection)
+            for (const std::string& key : m_parts->selectedKeys)
+                if (ListRow* row = find(key))
+                    row->setSelected(true);
+        executeDelayedItemsLayout();
+        verticalScrollBar()->setValue(m_parts->scrolled);
+    }
+    setUpdatesEnabled(true);
+}
+
+// --- Current and selected rows
+// --------------------------------------------------------------------------------------------
+
+ListRow* ListView::current() const
+{
+    int index = currentIndex().row();
+    return index >= 0 && index < count() ? m_rows[std::size_t(index)].get() : nullptr;
+}
+
+void ListView::setCurrent(ListRow& row)
+{
+    ByProgram byProgram(m_parts->byProgram);
+    selectionModel()->setCurrentIndex(m_parts->model.index(row.m_index, 0),
+                                      QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+}
+
+void ListView::currentChanged(const QModelIndex& current, const QModelIndex& previous)
+{
+    setAutoScroll(!m_parts->byProgram); // Only the user's own steps scroll the list.
+    QTreeView::currentChanged(current, previous);
+    setAutoScroll(true);
+    ListRow* row = this->current();
+    if (row && !m_parts->byProgram && onCurrent)
+        events::guarded([&] { onCurrent(*row); });
+}
+
+void ListView::setMultiSelect(bool on)
+{
+    setSelectionMode(on ? ExtendedSelection : SingleSelection);
+    if (ListRow* row = on ? nullptr : current())
+        setCurrent(*row);
+}
+
+std::vector<ListRow*> ListView::selectedRows() const
+{
+    std::vector<int> indexes;
+    for (const QItemSelectionRange& range : selectionModel()->selection())
+        for (int index = range.top(); index <= range.bottom(); ++index)
+            indexes.push_back(index);
+    std::ranges::sort(indexes);
+    std::vector<ListRow*> rows;
+    for (int index : indexes)
+        if (index >= 0 && index < count() && (rows.empty() || rows.back()->m_index != index))
+            rows.push_back(m_rows[std::size_t(index)].get());
+    return rows;
+}
+
+}

@@ -1,0 +1,153 @@
+#include "platform/desktop/StatusBar.h"
+
+#include <QHelpEvent>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QToolTip>
+
+#include "platform/desktop/Strings.h"
+#include "platform/desktop/Twips.h"
+#include "platform/events/Faults.h"
+#include "platform/text/Error.h"
+
+namespace desktop {
+
+namespace {
+constexpr int margin = 6; // left and right of a panel's text
+}
+
+StatusBar::StatusBar(QWidget* parent) : QWidget(parent)
+{
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+}
+
+int StatusBar::addPanel(const Panel& panel)
+{
+    m_panels.push_back(panel);
+    update();
+    return panelCount();
+}
+
+const Panel& StatusBar::panel(int number) const
+{
+    if (number < 1 || number > panelCount())
+        throw Error(errors::outOfRange, "the status bar has no panel " + std::to_string(number));
+    return m_panels[std::size_t(number - 1)];
+}
+
+Panel& StatusBar::changed(int number)
+{
+    auto& changing = const_cast<Panel&>(panel(number));
+    update();
+    return changing;
+}
+
+const std::string& StatusBar::text(int panel) const
+{
+    return this->panel(panel).text;
+}
+
+void StatusBar::setText(int panel, std::string_view text)
+{
+    if (this->panel(panel).text != text)
+        changed(panel).text = text;
+}
+
+void StatusBar::setPanelToolTip(int panel, std::string_view text)
+{
+    changed(panel).toolTip = text;
+}
+
+void StatusBar::setPanelVisible(int panel, bool visible)
+{
+    changed(panel).visible = visible;
+}
+
+QSize StatusBar::sizeHint() const
+{
+    return {100, fontMetrics().height() + 8};
+}
+
+QSize StatusBar::minimumSizeHint() const
+{
+    return {0, sizeHint().height()};
+}
+
+std::vector<QRect> StatusBar::places() const
+{
+    int stretching = 0;
+    int left = width();
+    for (const Panel& panel : m_panels) {
+        if (!panel.visible)
+            continue;
+        left -= pixels(panel.width);
+        stretching += panel.stretches;
+    }
+    std::vector<QRect> rects;
+    int x = 0;
+    for (const Panel& panel : m_panels) {
+        int width = panel.visible ? pixels(panel.width) : 0;
+        if (panel.visible && panel.stretches) {
+            int share = left / stretching--;
+            left -= share;
+            width = std::max(0, width + share); // It gives way in a narrow window, too.
+        }
+        rects.emplace_back(x, 0, width, height());
+        x += width;
+    }
+    return rects;
+}
+
+int StatusBar::panelAt(const QPoint& position) const
+{
+    auto rects = places();
+    for (std::size_t i = 0; i < rects.size(); ++i)
+        if (rects[i].contains(position))
+            return int(i) + 1;
+    return 0;
+}
+
+void StatusBar::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    QColor line = palette().color(QPalette::Mid);
+    painter.setPen(line);
+    painter.drawLine(0, 0, width(), 0);
+    auto rects = places();
+    for (std::size_t i = 0; i < rects.size(); ++i) {
+        const Panel& panel = m_panels[i];
+        if (rects[i].isEmpty())
+            continue;
+        if (rects[i].left() > 0) {
+            painter.setPen(line);
+            painter.drawLine(rects[i].left(), 4, rects[i].left(), height() - 4);
+        }
+        QRect inside = rects[i].adjusted(margin, 1, -margin, 0);
+        Qt::Alignment align = panel.align == Align::center  ? Qt::AlignHCenter
+                              : panel.align == Align::right ? Qt::AlignRight
+                                                            : Qt::AlignLeft;
+        painter.setPen(palette().color(QPalette::WindowText));
+        painter.drawText(inside, int(align | Qt::AlignVCenter) | Qt::TextSingleLine,
+                         fontMetrics().elidedText(qt(panel.text), Qt::ElideRight, inside.width()));
+    }
+}
+
+void StatusBar::mouseReleaseEvent(QMouseEvent* event)
+{
+    int panel = panelAt(event->position().toPoint());
+    if (event->button() == Qt::LeftButton && panel && onClick)
+        events::guarded([&] { onClick(panel); });
+}
+
+bool StatusBar::event(QEvent* event)
+{
+    if (event->type() == QEvent::ToolTip) {
+        auto* help = static_cast<QHelpEvent*>(event);
+        int panel = panelAt(help->pos());
+        QToolTip::showText(help->globalPos(), panel ? qt(m_panels[std::size_t(panel - 1)].toolTip) : QString(), this);
+        return true;
+    }
+    return QWidget::event(event);
+}
+
+}
