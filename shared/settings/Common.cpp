@@ -1,7 +1,6 @@
 #include "shared/settings/Common.h"
 
 #include "platform/files/Files.h"
-#include "platform/files/IniFile.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
@@ -39,8 +38,13 @@ std::string Common::ReadIniValue(std::string_view key, std::string_view section,
 void Common::WriteIniValue(std::string_view key, std::string_view value, std::string_view section,
                            std::string_view file) const
 {
+    WriteIniValues({{std::string(key), std::string(value)}}, section, file);
+}
+
+void Common::WriteIniValues(const files::IniEntries& entries, std::string_view section, std::string_view file) const
+{
     try {
-        files::writeIni(file.empty() ? DefaultIniFile() : std::string(file), section, key, value);
+        files::writeIni(file.empty() ? DefaultIniFile() : std::string(file), section, entries);
     } catch (const Error&) {
         // A read-only or missing folder: the program goes on with what it has.
     }

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "platform/events/Task.h"
+#include "platform/files/IniFile.h"
 #include "shared/settings/Screen.h"
 
 class Suite;
@@ -24,6 +25,8 @@ public:
                              std::string_view missing = {}) const;
     void WriteIniValue(std::string_view key, std::string_view value, std::string_view section,
                        std::string_view file = {}) const;
+    /// Several keys at once.
+    void WriteIniValues(const files::IniEntries& entries, std::string_view section, std::string_view file = {}) const;
     std::string DefaultIniFile() const;
 
     // --- Messages. The title is always the suite's.

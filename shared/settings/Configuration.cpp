@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "platform/files/Files.h"
-#include "platform/files/IniFile.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 
@@ -30,7 +29,7 @@ Configuration::Configuration(Suite& suite) : m_suite(suite)
 void Configuration::reload()
 {
     auto option = [&](std::string_view key, std::string_view missing) {
-        return files::readIni(m_suite.common.DefaultIniFile(), options, key, missing);
+        return m_suite.common.ReadIniValue(key, options, {}, missing);
     };
 
     static_cast<ConfigurationFields&>(*this) = {};
@@ -76,7 +75,7 @@ void Configuration::reload()
 
 std::string Configuration::setting(const Setting& setting) const
 {
-    return files::readIni(m_suite.common.DefaultIniFile(), setting.section, setting.key, setting.value);
+    return m_suite.common.ReadIniValue(setting.key, setting.section, {}, setting.value);
 }
 
 // --- Options

@@ -4,7 +4,6 @@
 #include <pwd.h>
 #include <unistd.h>
 
-#include "platform/files/IniFile.h"
 #include "shared/settings/Fields.h"
 #include "shared/settings/Suite.h"
 
@@ -84,16 +83,15 @@ void Configuration::FlushIni()
     for (const HandOverRow& row : handOverRows)
         if (row.writer == Writer::parent)
             entries.emplace_back(row.key, settings::write(*this, row.field, row.form, commandKey()));
-    files::writeIni(m_suite.common.DefaultIniFile(), "Settings", entries);
+    m_suite.common.WriteIniValues(entries, "Settings");
 }
 
 void Configuration::GetIniSettings()
 {
-    std::string file = m_suite.common.DefaultIniFile();
     for (const HandOverRow& row : handOverRows)
-        settings::read(*this, row.field, row.form, files::readIni(file, "Settings", row.key, row.missing),
+        settings::read(*this, row.field, row.form, m_suite.common.ReadIniValue(row.key, "Settings", {}, row.missing),
                        commandKey());
     ComputerName = hostName();
     UserName = loginName();
-    files::writeIni(file, "Settings", blanked);
+    m_suite.common.WriteIniValues(blanked, "Settings");
 }

@@ -50,7 +50,8 @@ Request::Request(Suite& suite) : m_suite(suite), m_client(suite.clock) {}
 
 http::Request Request::withLogin(std::string address, int seconds) const
 {
-    http::Request request{.address = std::move(address), .limit = std::chrono::seconds(seconds)};
+    http::Request request(std::move(address));
+    request.limit = std::chrono::seconds(seconds);
     const Configuration& config = m_suite.config;
     std::string host = hostOf(request.address);
     if (host == hostOf(config.WebUrl()) || host == hostOf(config.backUrl)) {
@@ -64,7 +65,8 @@ http::Request Request::withLogin(std::string address, int seconds) const
 
 Task<std::string> Request::GetText(std::string address, std::string query, int seconds, std::string header)
 {
-    http::Request request{.limit = std::chrono::seconds(seconds)};
+    http::Request request(address);
+    request.limit = std::chrono::seconds(seconds);
     request.headers.emplace_back("Server", header.empty() ? m_suite.config.RequestHeader : header);
     std::string since = std::exchange(If_Modified_Since, {});
     if (!since.empty())

@@ -39,9 +39,8 @@ files::IniEntries clockEntries(std::int64_t seconds, const events::Clock& clock)
 
 Task<bool> Configuration::SyncServerTime()
 {
-    std::string file = m_suite.common.DefaultIniFile();
-    auto reading = settings::clockReading(files::readIni(file, "Settings", "iniServerTime", ""));
-    auto readAt = settings::clockReading(files::readIni(file, "Settings", "iniLocalTime", ""));
+    auto reading = settings::clockReading(m_suite.common.ReadIniValue("iniServerTime", "Settings"));
+    auto readAt = settings::clockReading(m_suite.common.ReadIniValue("iniLocalTime", "Settings"));
     std::int64_t now = GetSeconds(m_suite.clock.now());
     // A reading from the future was made before the computer's clock was set back.
     if (reading && readAt && now >= *readAt && now < *readAt + readingHolds) {
@@ -62,7 +61,7 @@ Task<bool> Configuration::SyncServerTime()
     if (!seconds)
         co_return false;
     ServerTime = toMinutes(*seconds);
-    files::writeIni(file, "Settings", settings::clockEntries(*seconds, m_suite.clock));
+    m_suite.common.WriteIniValues(settings::clockEntries(*seconds, m_suite.clock), "Settings");
     co_return true;
 }
 
@@ -74,6 +73,6 @@ Task<std::string> Configuration::GetIndiaTime()
         co_return "";
     std::string file = fireDir() + "time.ini";
     files::replace(file, "[Settings]\r\n" + text::replace(reply, ":", "="));
-    double seconds = text::leadingNumber(files::readIni(file, "Settings", "unixtime", ""));
+    double seconds = text::leadingNumber(m_suite.common.ReadIniValue("unixtime", "Settings", file));
     co_return text::fromNumber(text::whole(seconds) + indiaOffset);
 }

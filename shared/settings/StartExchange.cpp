@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "platform/files/IniFile.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
@@ -154,7 +153,7 @@ Task<bool> Configuration::Start()
         for (auto& entry : settings::clockEntries(*seconds, m_suite.clock))
             kept.push_back(entry);
     }
-    files::writeIni(m_suite.common.DefaultIniFile(), "Settings", kept);
+    m_suite.common.WriteIniValues(kept, "Settings");
 
     ServerDate = GetDays(GetDate(ServerTime));
     std::int64_t midnight = GetMinutes(GetDate(NewFilesDate));
