@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
-#include <vector>
+#include <variant>
 
 #include "platform/expression/Expression.h"
 
@@ -19,9 +19,8 @@ class Formulas
 {
 public:
     /// `record` is what formulas may name on a `Script`, and outlives this object.
-    explicit Formulas(const expression::Class& record);
+    explicit Formulas(const expression::Class& record) : m_record(record) {}
     Formulas(const Formulas&) = delete;
-    ~Formulas();
 
     /// `language::FormatScript`, remembered: for callers that rewrite the same formula for every stock.
     std::string FormatScript(std::string_view formula, bool administrator);
@@ -41,14 +40,15 @@ private:
     };
     template <class T>
     using ByText = std::unordered_map<std::string, T, TextHash, std::equal_to<>>;
-    struct Compiled;
+    /// What compiling a formula gave, be it an error: the next stock needs no second try.
+    using Compiled = std::variant<expression::Expression, expression::FormulaError>;
+
+    std::shared_ptr<const Compiled> compiled(std::string_view formula);
 
     const expression::Class& m_record;
-    ByText<std::unique_ptr<Compiled>> m_compiled;
-    ByText<std::vector<std::unique_ptr<Compiled>>> m_periods; // of ScriptExists, by formula and period
-    ByText<std::string> m_rewritten[2];                       // without and with the administrator's words
-    int m_running = 0;
-    bool m_searching = false; // inside ScriptExists
+    ByText<std::shared_ptr<const Compiled>> m_compiled;
+    ByText<std::string> m_rewritten[2]; // without and with the administrator's words
+    bool m_searching = false;           // inside ScriptExists
 };
 
 }

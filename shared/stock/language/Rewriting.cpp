@@ -1,0 +1,113 @@
+#include "shared/stock/language/Rewriting.h"
+
+#include <span>
+#include <vector>
+
+#include "platform/text/Text.h"
+#include "shared/stock/language/Families.h"
+#include "shared/stock/language/Words.h"
+
+namespace language {
+
+namespace {
+
+constexpr int mostDays = 60;
+constexpr int mostMinutes = 375;
+
+void replaceAll(Draft& draft, std::span<const Replacement> rows)
+{
+    for (const Replacement& row : rows)
+        draft.replace(row);
+}
+
+/// Each line is a condition, and all of them must hold.
+std::string joinLines(std::string_view formula)
+{
+    if (!text::contains(formula, "\r\n"))
+        return std::string(formula);
+    std::vector<std::string> conditions;
+    for (std::string_view line : text::split(formula, "\r\n")) {
+        if (!text::trim(line).empty())
+            conditions.push_back("(" + std::string(line) + ")");
+    }
+    return text::join(conditions, " & ");
+}
+
+/// "a && b" and "a & & b" are "a & b": some editors join conditions with two signs.
+std::string joinAnds(std::string_view formula)
+{
+    std::string result;
+    for (char c : formula) {
+        if (c == '&' && text::trim(result).ends_with('&'))
+            result.resize(result.rfind('&'));
+        result += c;
+    }
+    return result;
+}
+
+/// "5DMA+12" is found before "5DMA+1", since the numbers count down.
+void expandSignedDays(Draft& draft, const Replacement& row)
+{
+    const std::string word = text::lower(row.pattern);
+    for (int days = mostDays; days > 0 && (draft.contains(word + "+") || draft.contains(word + "-")); --days) {
+        const std::string number = std::to_string(days);
+        draft.replace(word + "+" + number, "(" + std::string(row.replacement) + " = " + number + ")");
+        draft.replace(word + "-" + number, "(" + std::string(row.replacement) + " = -" + number + ")");
+    }
+}
+
+/// "Vol5" is the volume of the minute four before the current one.
+void expandVolumeLookback(Draft& draft)
+{
+    for (int minute = mostMinutes; minute > 0; --minute) {
+        const std::string number = std::to_string(minute);
+        draft.replace("vol" + number, "Vol(-" + number + ")");
+    }
+}
+
+}
+
+std::string FormatScript(std::string_view formula, bool administrator)
+{
+    // The blank lets words that begin with one match at the start, too.
+    Draft draft(" " + joinAnds(joinLines(formula)));
+    replaceAll(draft, plainWords);
+    for (const Replacement& row : signedCounts)
+        expandSignedDays(draft, row);
+    expandFamilies(draft);
+    replaceAll(draft, signals);
+    replaceAll(draft, names);
+    if (administrator)
+        replaceAll(draft, intradayCalls);
+    draft.replace({"  ", " ", "  "});
+    draft.replace("|", "&");
+    if (administrator)
+        replaceAll(draft, intradayIndicators);
+    expandVolumeLookback(draft);
+    replaceAll(draft, damagedNames);
+    draft.replace("%", "Perc");
+    return draft.text();
+}
+
+void FormatRSI(std::string& text)
+{
+    Draft draft(text);
+    expandFamilies(draft);
+    text = draft.text();
+}
+
+std::string FormatMinScript(std::string_view text)
+{
+    Draft draft(text);
+    replaceAll(draft, intradayIndicators);
+    return draft.text();
+}
+
+void ReplaceFuncNames(std::string& text)
+{
+    Draft draft(text);
+    replaceAll(draft, damagedNames);
+    text = draft.text();
+}
+
+}
