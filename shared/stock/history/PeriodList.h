@@ -3,9 +3,6 @@
 // its live value, 2 the last completed one, 3 the one before it. 0 is a filler whose value is 0.
 
 #include <cmath>
-#include <string>
-
-#include "platform/text/Error.h"
 
 class PeriodList
 {
@@ -30,7 +27,7 @@ public:
     {
         const double value = at(index);
         if (std::isnan(value))
-            throw Error(errors::typeMismatch, "Period " + std::to_string(index) + " has no value");
+            noValue(index);
         return value;
     }
 
@@ -40,9 +37,12 @@ private:
         if (index >= 2 && index <= m_last)
             return m_past[index - 2];
         if (index != 0 && index != 1)
-            throw Error(errors::outOfRange, "The history has no period " + std::to_string(index));
+            noPeriod(index);
         return index == 1 ? m_live : 0;
     }
+
+    [[noreturn]] static void noValue(int index);
+    [[noreturn]] static void noPeriod(int index);
 
     const double* m_past;
     double m_live;

@@ -97,7 +97,12 @@ struct ScriptHistory : ScriptFields {
 
     double pivot(Cycle cycle, Level level, int iday) const;
     double weightedPrice(Cycle cycle, int nbr, int iday) const; // by volume
-    bool barsInside(Cycle cycle, expression::Arguments periods) const;
+    /// Whether the bars of all further periods lie inside the first one's.
+    template <Cycle cycle>
+    bool barsInside(expression::Arguments periods) const
+    {
+        return barsInsideFirst(cycle, periods);
+    }
 
     double ListRSI(Series series, int Param, int iday) const; // -1 for the volumes of an index
     double ListBarRSI(Cycle cycle, int Param, int iday) const;
@@ -108,12 +113,11 @@ struct ScriptHistory : ScriptFields {
     double ListSum(Series series, int d1, int d2) const;
 
     double ListGainPerc(Series series, int d1, int d2) const; // from the oldest period to the newest
-    double changePerc(Series series, int d1) const;           // against the period before
-    double volumeChangePerc(Series series, int d1) const;     // as a part of the volume before
+    double volumeGrowthPerc(Series series, int d1) const;     // the period's volume as a part of the one before
 
     /// A value of the period against another one of the same period, or of the period `back` before it.
-    double barPerc(Cycle cycle, Bar value, Bar against, int back, int iday) const;
-    double extremeBarPerc(Cycle cycle, Bar value, Bar against, Extreme which, int d1, int d2) const;
+    double barPerc(Series value, Series against, int back, int iday) const;
+    double extremeBarPerc(Series value, Series against, Extreme which, int d1, int d2) const;
 
     int countMoves(Series series, Move move, int d1, int d2) const;
 
@@ -176,12 +180,37 @@ struct ScriptHistory : ScriptFields {
     }
 
 private:
+    /// Figures that are kept, with what tells them apart.
+    enum class Figure : std::uint8_t { simple = 1, exponential, strength, barStrength, pivot, weightedPrice, extreme };
+
+    /// A figure over a window that begins at period `first`. It is computed once where all of the window is over; the
+    /// open period moves with the price.
+    template <class Compute>
+    double remembered(int first, Figure figure, int subject, int a, int b, Compute compute) const
+    {
+        if (first < 2)
+            return compute();
+        const IndicatorCache::Key key =
+            static_cast<IndicatorCache::Key>(figure) << 48 | static_cast<IndicatorCache::Key>(subject) << 32 |
+            static_cast<IndicatorCache::Key>(static_cast<std::uint16_t>(a)) << 16 | static_cast<std::uint16_t>(b);
+        if (const double* known = m_cache.find(key))
+            return *known;
+        const double value = compute();
+        m_cache.put(key, value);
+        return value;
+    }
+
+    double simpleAverage(Series series, int nbr, int first) const;
+    double exponentialAverage(Series series, int nbr, int first) const;
+    double extremePerc(Series value, Series against, int back, Extreme which, Window window, double none) const;
+    bool barsInsideFirst(Cycle cycle, expression::Arguments given) const;
+    bool hasNoVolume(Series series) const;
     static double levelOf(Level level, double a, double b, double c, double d);
 
     /// Formulas may give any number. No history is longer than this, and sums of two stay far from an overflow.
     static int period(int given);
 
-    std::vector<double> m_past;                 // all series, one after the other
+    std::vector<double> m_past;                 // all series, one after the other; NaN where a text is no number
     std::array<std::uint32_t, 15> m_begin = {}; // of each series in it, and the end
     mutable IndicatorCache m_cache;
     const Primes* m_primes;

@@ -1,0 +1,76 @@
+// The relative strength index: how much of all movement went up, from 0 to 100.
+
+#include <cmath>
+
+#include "platform/text/Error.h"
+#include "shared/stock/history/ScriptHistory.h"
+
+namespace {
+
+class Moves
+{
+public:
+    void add(double move) { (move > 0 ? m_gains : m_losses) += std::abs(move); }
+
+    double strength() const
+    {
+        if (m_losses == 0)
+            return 100;
+        if (m_gains == 0)
+            return 0;
+        return text::round2(100 - 100 / (m_gains / m_losses + 1));
+    }
+
+private:
+    double m_gains = 0;
+    double m_losses = 0;
+};
+
+}
+
+double ScriptHistory::ListRSI(Series series, int Param, int iday) const
+{
+    if (hasNoVolume(series))
+        return -1;
+    return remembered(iday, Figure::strength, static_cast<int>(series), Param, iday, [&] {
+        const PeriodList list = periods(series);
+        Moves moves;
+        for (int i = iday; i < iday + Param; ++i)
+            moves.add(list.strict(i) - list.strict(i + 1));
+        return moves.strength();
+    });
+}
+
+double ScriptHistory::ListBarRSI(Cycle cycle, int Param, int iday) const
+{
+    return remembered(iday, Figure::barStrength, static_cast<int>(cycle), Param, iday, [&] {
+        const PeriodList opens = periods(series(cycle, Bar::open));
+        const PeriodList closes = periods(series(cycle, Bar::close));
+        Moves moves;
+        for (int i = iday; i < iday + Param; ++i)
+            moves.add(closes.strict(i) - opens.strict(i));
+        return moves.strength();
+    });
+}
+
+// The refresh keeps the usual 14 periods up to now.
+
+double ScriptHistory::RSI(int Param, int iday) const
+{
+    return Param == 14 && iday == 1 ? dRSI : ListRSI(Series::DayCloses, Param, iday);
+}
+
+double ScriptHistory::RSIW(int Param, int iday) const
+{
+    return Param == 14 && iday == 1 ? wRSI : ListRSI(Series::WeekCloses, Param, iday);
+}
+
+double ScriptHistory::RSIMA(int iDays, int Param) const
+{
+    if (iDays == 0)
+        throw Error(errors::divisionByZero, "An average over no period");
+    double sum = 0;
+    for (int i = 1; i <= iDays; ++i)
+        sum += ListRSI(Series::DayCloses, Param, i);
+    return sum / iDays;
+}
