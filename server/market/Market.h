@@ -26,6 +26,9 @@ struct Bar {
     std::int64_t volume = 0; // shares
 };
 
+/// Two bars that follow each other, as one with the first one's date. One without a price adds nothing.
+Bar joined(const Bar& first, const Bar& next);
+
 /// A stock's day so far.
 struct Quote {
     double open = 0; // 0 when it has not traded
@@ -66,22 +69,28 @@ public:
     const std::vector<Stock>& stocks() const { return m_stocks; }
     const Stock* find(std::string_view name) const; // nullptr when there is none
 
+    /// How many trading days the market had before that one.
+    std::int64_t numberOfDay(std::int64_t day) const;
+
     /// Completed bars, newest first, up to and with `last` (a day number, a week number); at most `count`.
     std::vector<Bar> days(const Stock& stock, std::int64_t last, int count) const;
     std::vector<Bar> weeks(const Stock& stock, std::int64_t last, int count) const;
     /// The bars of one trading day, minute 1 (ending 09:16) to 375 (ending 15:30). A minute without a trade has volume
     /// 0 and the last price four times. Empty when the stock did not trade that day.
     std::vector<Bar> minutes(const Stock& stock, std::int64_t day) const;
+    /// Those that have ended by a moment of that day, and the one that is under way as it stands.
+    std::vector<Bar> minutesUntil(const Stock& stock, Moment when) const;
     /// The state of those same bars at a moment of their day: all zero but the last close before the first trade.
     Quote quote(const Stock& stock, Moment when) const;
 
 private:
     struct Series;
-    const Series& series(const Stock& stock) const;
+    struct Parts;
+    Series& series(const Stock& stock) const;
+    std::shared_ptr<const std::vector<Bar>> keptMinutes(const Stock& stock, std::int64_t day) const;
 
-    std::int64_t m_firstDay;
     std::vector<Stock> m_stocks;
-    std::vector<std::unique_ptr<Series>> m_series;
+    std::unique_ptr<Parts> m;
 };
 
 }

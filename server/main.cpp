@@ -1,0 +1,112 @@
+// The local server as a program: `brackmoor-server --help` says how to start it.
+
+#include <csignal>
+#include <ctime>
+#include <functional>
+#include <iostream>
+#include <map>
+#include <string>
+
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "server/Installation.h"
+#include "server/SampleServer.h"
+#include "server/market/Calendar.h"
+
+namespace {
+
+constexpr const char* usage =
+    "brackmoor-server: the maker's server, the public price sources and a sample market on this computer.\n"
+    "\n"
+    "  --port N                    listen there; 0, or nothing, takes a free port. The port is printed\n"
+    "  --at HH:MM                  where in the trading day its clock starts (10:30)\n"
+    "  --day YYYY-MM-DD            the trading day (the latest one)\n"
+    "  --speed N                   the clock runs N times as fast\n"
+    "  --new-day HH:MM             from then on the next trading day's files are announced (20:00)\n"
+    "  --administrator             the user is an administrator\n"
+    "  --make-installation FOLDER  lay out a folder for the suite that uses this server\n";
+
+struct Wishes {
+    server::Options options;
+    std::string installation;
+};
+
+int port(const std::string& text)
+{
+    const double number = text::strictNumber(text);
+    if (number < 0 || number > 65535)
+        throw Error(errors::invalidArgument, "Not a port: " + text);
+    return text::wholeInt(number);
+}
+
+std::int64_t day(const std::string& text)
+{
+    const std::optional<Moment> when = text::date(text, "YYYY-MM-DD");
+    if (!when || text::year(*when) < 2020 || text::year(*when) > 2050)
+        throw Error(errors::invalidArgument, "Not a day that the sample market knows: " + text);
+    return text::days(*when);
+}
+
+Wishes read(int count, char** arguments)
+{
+    Wishes wishes;
+    server::Options& options = wishes.options;
+    options.speed = 1;
+    const std::time_t now = std::time(nullptr);
+    const std::tm today = *std::localtime(&now);
+    options.day =
+        server::tradingDayUpTo(text::days(text::moment(today.tm_year + 1900, today.tm_mon + 1, today.tm_mday)));
+
+    const std::map<std::string, std::function<void(const std::string&)>> readers = {
+        {"--port", [&](const std::string& text) { options.port = port(text); }},
+        {"--at", [&](const std::string& text) { options.at = text; }},
+        {"--day", [&](const std::string& text) { options.day = day(text); }},
+        {"--speed", [&](const std::string& text) { options.speed = text::strictNumber(text); }},
+        {"--new-day", [&](const std::string& text) { options.newDay = text; }},
+        {"--make-installation", [&](const std::string& text) { wishes.installation = text; }},
+    };
+    for (int i = 1; i < count; ++i) {
+        const std::string option = arguments[i];
+        if (option == "--administrator") {
+            options.administrator = true;
+            continue;
+        }
+        const auto reader = readers.find(option);
+        if (reader == readers.end())
+            throw Error(errors::invalidArgument, "Unknown option: " + option + "\n\n" + usage);
+        if (++i == count)
+            throw Error(errors::invalidArgument, option + " needs a value");
+        reader->second(arguments[i]);
+    }
+    return wishes;
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    if (count == 2 && std::string_view(arguments[1]) == "--help") {
+        std::cout << usage;
+        return 0;
+    }
+    // Blocked before any thread starts, so that only the wait below takes them.
+    sigset_t ends;
+    sigemptyset(&ends);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+        sigaddset(&ends, signal);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+
+    try {
+        const Wishes wishes = read(count, arguments);
+        server::SampleServer server(wishes.options);
+        if (!wishes.installation.empty())
+            server::makeInstallation(wishes.installation, server);
+        std::cout << server.port() << std::endl;
+        int signal = 0;
+        sigwait(&ends, &signal);
+    } catch (const Error& error) {
+        std::cerr << error.description() << "\n";
+        return 1;
+    }
+    return 0;
+}

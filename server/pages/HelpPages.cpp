@@ -1,0 +1,81 @@
+// Pages for the user's browser.
+
+#include "server/market/Calendar.h"
+#include "server/pages/Pages.h"
+
+namespace server {
+
+namespace {
+
+constexpr std::string_view style =
+    "<!doctype html><meta charset=utf-8><style>body{font:16px/1.5 Calibri,Carlito,sans-serif;max-width:46em;"
+    "margin:2em auto;padding:0 1em;color:#20262d}h1{font-size:1.6em}h2{font-size:1.2em;margin-top:1.6em}"
+    "td{padding:.2em 1.2em .2em 0;vertical-align:top}td:first-child{white-space:nowrap;font-weight:bold}</style>";
+
+constexpr const char* html = "text/html; charset=utf-8";
+
+struct Term {
+    std::string_view name;
+    std::string_view meaning;
+};
+
+constexpr Term columns[] = {
+    {"Change, Change%", "the price against the last close; in the weekly list, against last week's"},
+    {"LDC, LDH, LDL, LDV", "the last day's close, high, low and volume (LWC and so on: last week's)"},
+    {"OP%, HP%, LP%", "the price against today's open, high and low"},
+    {"OC%, HL%", "the open against the last close, the day's high against its low"},
+    {"Pi, R1, R2, S1, S2", "today's pivot, the resistances above it and the supports below it"},
+    {"5DMA, 5DHMA, 5DLMA, 20DMA", "averages of the last 5 days' closes, highs and lows, and of 20 days' closes"},
+    {"…days", "for how many days the close has stood above the average (below it: a negative number)"},
+    {"Call, Cdays", "what the MACD says, and for how many days; \"inBuy\" and \"inSell\": it is about to turn"},
+    {"CP", "the call's price: beyond it the call is confirmed"},
+    {"CCP", "the change price: a close beyond it turns the call"},
+    {"BP, SP", "the high and the low of the day's first minutes, once they are loaded"},
+    {"52WH, 52WL", "the highest and the lowest price of the last 52 weeks"},
+    {"Volume", "in 100,000 shares; LDV% and 5DVMA% set it against the last day and the last five"},
+    {"RSI", "relative strength over 14 days, today included: 0 to 100"},
+};
+
+constexpr Term views[] = {
+    {"1", "What is happening today?"},
+    {"2", "Between which levels does the price stand?"},
+    {"3", "Where does it stand against its averages, and for how long?"},
+    {"4", "How does this week compare with the last one? (Ctrl+W shows the weekly figures.)"},
+    {"5", "Is there strength behind the move?"},
+    {"6", "What does the call say, and where does it turn?"},
+};
+
+template <std::size_t count>
+std::string table(const Term (&terms)[count])
+{
+    std::string rows = "<table>";
+    for (const Term& term : terms)
+        rows.append("<tr><td>").append(term.name).append("<td>").append(term.meaning);
+    return rows + "</table>";
+}
+
+}
+
+Reply helpPage(const Call&)
+{
+    return {std::string(style) +
+                "<title>Brackmoor - Help</title><h1>The market watch</h1>"
+                "<p>One row a stock, refreshed while the market is open. Keys 1 to 6 change the view:</p>" +
+                table(views) + "<h2>What the columns mean</h2>" + table(columns),
+            200, html};
+}
+
+Reply holidaysPage(const Call& call)
+{
+    std::string rows;
+    std::int64_t day = text::days(call.site.clock.now());
+    for (int count = 0; count < 10; ++count, ++day) {
+        day = nextHoliday(day);
+        rows += "<tr><td>" + text::format(text::fromDays(day), "dddd dd-MMM-YYYY") + "<td>" + holiday(day);
+    }
+    return {std::string(style) + "<title>Brackmoor - Holidays</title><h1>The exchange is closed on</h1><table>" + rows +
+                "</table>",
+            200, html};
+}
+
+}

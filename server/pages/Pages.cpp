@@ -1,0 +1,56 @@
+#include "server/pages/Pages.h"
+
+#include "platform/text/Text.h"
+
+namespace server {
+
+namespace {
+
+constexpr Page pages[] = {
+    {"190/start.php", startPage, Access::start},
+    {"190/st.php", clockPage},
+    {"190/feed1.php", feedPage},
+    {"190/feed2.php", feedPage},
+    {"190/feed3.php", feedPage},
+    {"190/getfile.php", filePage, Access::login, true},
+    {"190/getoxa123.php", historyPage, Access::open, true},
+    {"190/log123.php", logPage, Access::login},
+    {"190/cm.php", newMessagesPage},
+    {"190/pm.php", sendMessagePage, Access::suite},
+    {"190/select.php", selectPage, Access::suite},
+    {"190/execute.php", executePage, Access::suite},
+    {"190/back.php", backPage, Access::login},
+
+    {"190/in/Join.txt", joinList, Access::login, true},
+    {"190/in/futures.txt", futuresList, Access::login, true},
+    {"190/in/Gann.txt", gannList, Access::login, true},
+    {"190/in/primes.txt", primesList, Access::login, true},
+    {"190/in/fox/Columns.ini.txt", columnProfiles, Access::login, true},
+    {"190/in/fox/CSettings.ini.txt", technicalParameters, Access::login, true},
+    {"theme/post.php", storeThemePage, Access::login},
+    {"theme/", themePage, Access::login},
+
+    {"public/chart/", chartService},
+    {"public/summary/", summaryService},
+    {"public/indices", indexService},
+    {"public/money1/currentstatus.php", statusService},
+    {"public/finance", financeService},
+    {"public/prices", priceListService},
+    {"public/api/timezone/Asia/Kolkata.txt", worldTime},
+
+    {"help.htm", helpPage},
+    {"holidays.htm", holidaysPage},
+};
+
+}
+
+const Page* findPage(std::string_view path)
+{
+    for (const Page& page : pages)
+        if (page.path.ends_with('/') ? path.size() > page.path.size() && path.starts_with(page.path)
+                                     : text::equalNoCase(path, page.path))
+            return &page;
+    return nullptr;
+}
+
+}

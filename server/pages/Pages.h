@@ -1,0 +1,60 @@
+#pragma once
+// The table of pages.
+
+#include <cstdint>
+#include <string_view>
+
+#include "server/pages/Page.h"
+
+namespace server {
+
+enum class Access : std::uint8_t {
+    open,
+    login, // the suite's user name and password
+    suite, // the login and the "Server" header by which the page knows the suite
+    start, // the header of the start page
+};
+
+struct Page {
+    std::string_view path; // without the "/" at its beginning; one that ends in "/" stands for all paths below it
+    Reply (*answer)(const Call&);
+    Access access = Access::open;
+    bool daily = false; // changes once a day at most: browsers may ask whether it changed
+};
+
+/// nullptr when there is none.
+const Page* findPage(std::string_view path);
+
+Reply startPage(const Call&);
+Reply clockPage(const Call&);
+Reply feedPage(const Call&);
+Reply filePage(const Call&);
+Reply historyPage(const Call&);
+Reply logPage(const Call&);
+Reply newMessagesPage(const Call&);
+Reply sendMessagePage(const Call&);
+Reply selectPage(const Call&);
+Reply executePage(const Call&);
+Reply backPage(const Call&);
+
+Reply joinList(const Call&);
+Reply futuresList(const Call&);
+Reply gannList(const Call&);
+Reply primesList(const Call&);
+Reply columnProfiles(const Call&);
+Reply technicalParameters(const Call&);
+Reply themePage(const Call&);
+Reply storeThemePage(const Call&);
+
+Reply chartService(const Call&);
+Reply summaryService(const Call&);
+Reply indexService(const Call&);
+Reply statusService(const Call&);
+Reply financeService(const Call&);
+Reply priceListService(const Call&);
+Reply worldTime(const Call&);
+
+Reply helpPage(const Call&);
+Reply holidaysPage(const Call&);
+
+}
