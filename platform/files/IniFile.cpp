@@ -19,6 +19,12 @@ namespace files {
 
 namespace {
 
+std::string_view trim(std::string_view text)
+{
+    const std::size_t begin = std::min(text.find_first_not_of(" \t"), text.size());
+    return text.substr(begin, text.find_last_not_of(" \t") + 1 - begin);
+}
+
 struct Line {
     std::string_view text; // as it stands in the file
     std::string_view key;  // empty for comments and whatever else isn't ours
@@ -46,6 +52,8 @@ public:
     /// Nothing when there is no such key. In files changed by hand, the first of several counts.
     std::optional<std::string_view> value(std::string_view section, std::string_view key) const
     {
+        section = trim(section);
+        key = trim(key);
         for (const Section& s : m_sections) {
             if (!isNamed(s, section))
                 continue;
@@ -59,6 +67,8 @@ public:
 
     void set(std::string_view section, std::string_view key, std::string_view value)
     {
+        section = trim(section);
+        key = trim(key);
         Section* last = nullptr;
         for (Section& s : m_sections) {
             if (!isNamed(s, section))
@@ -72,18 +82,20 @@ public:
             }
         }
         if (!last) {
-            read(keep("[" + std::string(text::trim(section)) + "]"));
+            read(keep("[" + std::string(section) + "]"));
             last = &m_sections.back();
         }
         // Before the empty lines that part it from the next section.
         auto at = last->lines.end();
-        while (text::trim((at - 1)->text).empty())
+        while (trim((at - 1)->text).empty())
             --at;
-        last->lines.insert(at, entry(keep(std::string(text::trim(key)) + "=" + quote(value))));
+        last->lines.insert(at, entry(keep(std::string(key) + "=" + quote(value))));
     }
 
     void remove(std::string_view section, std::string_view key)
     {
+        section = trim(section);
+        key = trim(key);
         for (Section& s : m_sections) {
             if (isNamed(s, section))
                 std::erase_if(s.lines, [&](const Line& line) { return isEntry(line, key); });
@@ -92,7 +104,7 @@ public:
 
     void remove(std::string_view section)
     {
-        std::erase_if(m_sections, [&](const Section& s) { return isNamed(s, section); });
+        std::erase_if(m_sections, [name = trim(section)](const Section& s) { return isNamed(s, name); });
     }
 
     std::string text() const
@@ -110,22 +122,19 @@ public:
     }
 
 private:
-    static bool isNamed(const Section& section, std::string_view name)
-    {
-        return text::equalNoCase(section.name, text::trim(name));
-    }
+    static bool isNamed(const Section& section, std::string_view name) { return text::equalNoCase(section.name, name); }
 
     static bool isEntry(const Line& line, std::string_view key)
     {
-        return !line.key.empty() && text::equalNoCase(line.key, text::trim(key));
+        return !line.key.empty() && text::equalNoCase(line.key, key);
     }
 
     void read(std::string_view text)
     {
-        const std::string_view trimmed = text::trim(text);
+        const std::string_view trimmed = trim(text);
         const std::size_t end = trimmed.rfind(']');
         if (trimmed.starts_with('[') && end != std::string_view::npos)
-            m_sections.push_back({text::trim(trimmed.substr(1, end - 1)), {{text}}});
+            m_sections.push_back({trim(trimmed.substr(1, end - 1)), {{text}}});
         else
             (m_sections.empty() ? m_before : m_sections.back().lines).push_back(entry(text));
     }
@@ -133,12 +142,12 @@ private:
     static Line entry(std::string_view text)
     {
         const std::size_t equals = text.find('=');
-        if (equals == std::string_view::npos || text::trim(text).starts_with(';'))
+        if (equals == std::string_view::npos || trim(text).starts_with(';'))
             return {text};
-        std::string_view value = text::trim(text.substr(equals + 1));
+        std::string_view value = trim(text.substr(equals + 1));
         if (isQuoted(value))
             value = value.substr(1, value.size() - 2);
-        return {text, text::trim(text.substr(0, equals)), value};
+        return {text, trim(text.substr(0, equals)), value};
     }
 
     static bool isQuoted(std::string_view value)
@@ -155,14 +164,14 @@ private:
         result = text::replace(result, "\r\n", " ");
         std::replace(result.begin(), result.end(), '\r', ' ');
         std::replace(result.begin(), result.end(), '\n', ' ');
-        return isQuoted(result) || text::trim(result).size() != result.size() ? '"' + result + '"' : result;
+        return isQuoted(result) || trim(result).size() != result.size() ? '"' + result + '"' : result;
     }
 
     std::string_view keep(std::string text) { return m_added.emplace_back(std::move(text)); }
 
     std::string m_text;
     std::deque<std::string> m_added;
-    std::vector<Line> m_before; // the first section
+    std::vector<Line> m_before; // before the first section
     std::vector<Section> m_sections;
 };
 
@@ -186,7 +195,7 @@ public:
         timespec now;
         clock_gettime(CLOCK_REALTIME, &now);
         fstat(m_file.number(), &m_status);
-        m_settled = std::abs(nanoseconds(now) - nanoseconds(m_status.st_ctim)) > 50'000'000;
+        m_settled = std::abs(nanoseconds(now) - nanoseconds(m_status.st_ctim)) > 20'000'000;
         m_document = std::make_unique<Document>(text::decode(readBytes(m_file, path)));
     }
 
@@ -202,8 +211,7 @@ public:
 
 private:
     Descriptor m_file;
-    struct stat m_status {
-    };
+    struct stat m_status = {};
     bool m_settled = false;
     std::unique_ptr<Document> m_document;
 };
@@ -239,7 +247,7 @@ void change(const std::string& path, Change change)
 /// What would read back as something else must not get into the file.
 void check(std::string_view section, std::string_view key)
 {
-    const std::string_view name = text::trim(key);
+    const std::string_view name = trim(key);
     if (name.empty() || name.starts_with('[') || name.starts_with(';') || text::contains(name, "=") ||
         section.find_first_of("\r\n") != section.npos || name.find_first_of("\r\n") != name.npos)
         throw Error(errors::invalidArgument,
@@ -268,7 +276,7 @@ IniEntries iniSection(const std::string& path, std::string_view section)
         IniEntries entries;
         std::unordered_set<std::string_view, text::NoCaseHash, text::NoCaseEqual> keys;
         for (const Section& s : document.sections()) {
-            if (!text::equalNoCase(s.name, text::trim(section)))
+            if (!text::equalNoCase(s.name, trim(section)))
                 continue;
             for (const Line& line : s.lines) {
                 if (!line.key.empty() && keys.insert(line.key).second)

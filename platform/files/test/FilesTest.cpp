@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include "platform/files/test/TestFolder.h"
@@ -89,17 +90,46 @@ TEST_F(Files, AFileThatCannotBeReplacedStaysAsItWas)
     ASSERT_EQ(mkfifo((folder / "pipe").c_str(), 0600), 0);
     EXPECT_THROW(files::replace(folder / "pipe", ""), Error);
     EXPECT_THROW(files::read(folder / "pipe"), Error);
+}
 
-    if (geteuid() == 0)
-        return; // The system refuses root nothing.
+/// What happens without a right; the answer is the number of the step that went wrong.
+int writeWithoutRights(const TestFolder& folder)
+{
+    const auto isRefused = [&](const std::string& name) {
+        try {
+            files::replace(folder / name, "new");
+            return false;
+        } catch (const Error&) {
+            return files::read(folder / name) == "old";
+        }
+    };
     files::replace(folder / "protected", "old");
+    files::replace(folder / "file", "old");
     fs::permissions(folder / "protected", fs::perms(0400));
-    EXPECT_THROW(files::replace(folder / "protected", "new"), Error);
-    EXPECT_EQ(files::read(folder / "protected"), "old");
+    if (!isRefused("protected"))
+        return 1;
     fs::permissions(folder.path(), fs::perms(0500));
-    EXPECT_THROW(files::replace(folder / "secret", "newer"), Error);
+    const bool refused = isRefused("file");
     fs::permissions(folder.path(), fs::perms(0700));
-    EXPECT_EQ(files::read(folder / "secret"), "new");
+    return refused ? 0 : 2;
+}
+
+TEST_F(Files, WithoutTheRightAFileStaysAsItWas)
+{
+    constexpr uid_t nobody = 65534;
+    if (geteuid() == 0) {
+        ASSERT_EQ(chown(folder.path().c_str(), nobody, nobody), 0);
+    }
+    const pid_t child = fork();
+    if (child == 0) {
+        // The system refuses root nothing.
+        if (geteuid() == 0 && setuid(nobody) != 0)
+            _exit(3);
+        _exit(writeWithoutRights(folder));
+    }
+    int status = 0;
+    ASSERT_EQ(waitpid(child, &status, 0), child);
+    EXPECT_EQ(status, 0);
 }
 
 TEST_F(Files, ListsAndDeletesByPattern)

@@ -23,7 +23,8 @@ protected:
 
 TEST_F(IniFile, ChangesOneLineAndKeepsTheRest)
 {
-    files::replace(path, "; made by hand\r\n[View]\r\nChange% = 12\r\n;Price=1\r\nnonsense\r\n\r\n[Other]\r\nx=1\r\n");
+    files::replace(path, "; made by hand\r\n[View]\r\nChange% =\t12\r\n;Price=1\r\nnonsense\r\n\r\n[Other]\r\nx=1\r\n");
+    EXPECT_EQ(files::readIni(path, " view ", "change% "), "12");
     files::writeIni(path, "view", "CHANGE%", "13");
     files::writeIni(path, "View", "52WH%", "7");
     files::writeIni(path, "New", "a", "b");
@@ -39,7 +40,7 @@ TEST_F(IniFile, ChangesOneLineAndKeepsTheRest)
 TEST_F(IniFile, ValuesComeBackAsTheyWere)
 {
     const std::string values[] = {
-        "", " blanks ", "\"quoted\"", "\"", "\"Buy\" = \"Sell\"", "a=b;c [d]", "₹ 5", std::string(100'000, 'x'),
+        "", " blanks ", "\t", "\"quoted\"", "\"", "\"Buy\" = \"Sell\"", "a=b;c [d]", "₹ 5", std::string(100'000, 'x'),
     };
     for (const std::string& value : values) {
         files::writeIni(path, "Values", "key", value);

@@ -69,30 +69,32 @@ TEST(Processes, AWriterKilledAtAnyMomentLeavesWholeFiles)
     files::replace(data, std::string(1000, 'a'));
 
     std::minstd_rand random(1);
-    int changes = 0;
-    std::string before;
+    int started[2];
+    ASSERT_EQ(pipe(started), 0);
     for (int i = 0; i < kills; ++i) {
         const pid_t writer = start([&] {
             for (unsigned round = static_cast<unsigned>(i);; ++round) {
-                files::writeIni(ini, "Settings", "key" + std::to_string(round % 50),
-                                std::string(round % 7 * 1000, 'v'));
-                files::replace(data, std::string(1000 + round % 3 * 50'000, static_cast<char>('a' + round % 26)));
+                files::writeIni(ini, "Settings", "key" + std::to_string(round % 50), std::string(round % 7 * 100, 'v'));
+                files::replace(data, std::string(1000 + round % 3 * 20'000, static_cast<char>('a' + round % 26)));
+                if (round == static_cast<unsigned>(i) && write(started[1], "", 1) != 1)
+                    _exit(1);
             }
         });
-        std::this_thread::sleep_for(std::chrono::microseconds(1000 + random() % 5000));
+        char signal;
+        ASSERT_EQ(read(started[0], &signal, 1), 1);
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 2000));
         kill(writer, SIGKILL);
         ASSERT_TRUE(WIFSIGNALED(waitFor(writer)));
 
         ASSERT_EQ(files::readIni(ini, "Settings", "kept"), "always");
         for (const auto& [key, value] : files::iniSection(ini, "Settings"))
-            ASSERT_TRUE(key == "kept" || (value.size() % 1000 == 0 && value.find_first_not_of('v') == value.npos));
+            ASSERT_TRUE(key == "kept" || (value.size() % 100 == 0 && value.find_first_not_of('v') == value.npos));
         const std::string content = files::read(data);
-        ASSERT_EQ((content.size() - 1000) % 50'000, 0);
+        ASSERT_EQ((content.size() - 1000) % 20'000, 0);
         ASSERT_EQ(content.find_first_not_of(content[0]), content.npos);
-        changes += content != before;
-        before = content;
     }
-    EXPECT_GT(changes, kills / 4) << "the writers hardly came to write";
+    close(started[0]);
+    close(started[1]);
 
     // What the dead left is one file beside each at most, and the next writer takes it.
     files::writeIni(ini, "Settings", "kept", "still");

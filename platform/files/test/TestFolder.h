@@ -1,17 +1,23 @@
 #pragma once
-// A folder of a test's own, gone with the test.
+// A folder of a test's own, gone with the test. It lies in memory where there is such a place and TMPDIR doesn't say
+// otherwise: on a disk, each replaced file costs milliseconds.
 
+#include <cstdlib>
 #include <filesystem>
+#include <stdexcept>
 #include <string>
 
 #include <stdlib.h>
+#include <unistd.h>
 
 class TestFolder
 {
 public:
     TestFolder()
     {
-        m_path = (std::filesystem::temp_directory_path() / "suite-XXXXXX").string();
+        const char* const memory = "/dev/shm";
+        const bool useMemory = !std::getenv("TMPDIR") && access(memory, W_OK) == 0;
+        m_path = (useMemory ? memory : std::filesystem::temp_directory_path().string()) + "/suite-XXXXXX";
         if (!mkdtemp(m_path.data()))
             throw std::runtime_error("no temporary folder");
     }
