@@ -1,7 +1,9 @@
 #pragma once
 // The suite's one way to web servers: the maker's, the exchange's and the public quote services.
 //
-//     http::Reply reply = co_await client.send({.address = "https://host/page?query", .limit = 10s});
+//     http::Request request("https://host/page?query");
+//     request.limit = 10s;
+//     http::Reply reply = co_await client.send(request);
 //     if (reply.status == 200)
 //         use(reply.text());
 //
@@ -17,9 +19,9 @@
 #include "platform/events/Task.h"
 #include "platform/text/Error.h"
 
-class QNetworkAccessManager;
-
 namespace http {
+
+class Transfers;
 
 using events::milliseconds;
 
@@ -27,11 +29,14 @@ using events::milliseconds;
 using Headers = std::vector<std::pair<std::string, std::string>>;
 
 struct Request {
-    std::string address; // http or https; characters that an address can't hold are encoded, `%26` and the like stay
-    std::string method = "GET";
-    Headers headers; // sent in this order; only `Accept-Encoding` is the client's own, which unpacks what it asked for
+    /// http or https. Characters that an address can't hold are encoded; `%26` and the like stay as they are.
+    Request(std::string webAddress) : address(std::move(webAddress)) {}
+
+    std::string address;
+    std::string method = "GET"; // or "POST"
+    Headers headers;            // sent in this order
     std::string body;
-    std::string user; // with a password: basic credentials, sent along at once and never to another host
+    std::string user; // with the password: basic credentials, sent along at once and never to another host
     std::string password;
     milliseconds limit{60000}; // for the whole exchange, redirects included; 0 waits for ever
     bool followRedirects = true;
@@ -40,7 +45,7 @@ struct Request {
 struct Reply {
     int status = 0;
     std::string bytes;
-    Headers headers; // in the order of arrival, one entry for each cookie
+    Headers headers; // in the order of arrival
 
     /// The body as UTF-8, whether it came as that or as Windows-1252.
     std::string text() const;
@@ -80,7 +85,6 @@ private:
     Task<Reply> exchange(Request request);
 
     events::Clock& m_clock;
-    std::unique_ptr<QNetworkAccessManager> m_manager;
+    std::shared_ptr<Transfers> m_transfers;
 };
-
 }

@@ -1,0 +1,277 @@
+#include "platform/http/Client.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cstring>
+
+#include <QUrl>
+
+#include "platform/files/Files.h"
+#include "platform/http/Transfers.h"
+#include "platform/text/Text.h"
+
+namespace http {
+
+namespace {
+
+constexpr int mostRedirects = 10;
+
+/// What tells a server who asks. It stays with the host that it was meant for; `Server` is how the maker's pages know
+/// the suite's requests.
+constexpr std::string_view identifying[] = {"Authorization", "Cookie", "Server"};
+
+/// Encodes what an address can't hold, and leaves what is encoded already.
+std::string encoded(std::string_view address)
+{
+    auto isHex = [](char c) { return std::isxdigit(static_cast<unsigned char>(c)) != 0; };
+    std::string result;
+    for (std::size_t i = 0; i < address.size(); ++i) {
+        char c = address[i];
+        bool escape = c == '%' && i + 2 < address.size() && isHex(address[i + 1]) && isHex(address[i + 2]);
+        bool plain = c > ' ' && c < 127 && !std::strchr("%\"<>\\^`{|}", c);
+        if (escape || plain)
+            result += c;
+        else
+            result += '%' + QByteArray(1, c).toHex().toUpper().toStdString();
+    }
+    return result;
+}
+
+QUrl url(const std::string& address)
+{
+    return QUrl::fromEncoded(QByteArray::fromStdString(encoded(address)));
+}
+
+bool isWeb(const QUrl& url)
+{
+    bool web = url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https");
+    return web && !url.host().isEmpty();
+}
+
+bool isLoopback(const QUrl& url)
+{
+    QString host = url.host();
+    return host == QLatin1String("localhost") || host.startsWith(QLatin1String("127.")) || host == QLatin1String("::1");
+}
+
+/// Whether what is meant for one server may go to the other: the same one, or the same host after it moved to https.
+bool sameServer(const QUrl& from, const QUrl& to)
+{
+    bool moved = from.scheme() == QLatin1String("http") && from.port(80) == 80 && //
+                 to.scheme() == QLatin1String("https") && to.port(443) == 443;
+    return from.host() == to.host() && (moved || (from.scheme() == to.scheme() && from.port() == to.port()));
+}
+
+/// One request on its way. It ends with the task that waits for it.
+class Transfer
+{
+public:
+    Transfer(std::shared_ptr<Transfers> transfers, const Request& request);
+    ~Transfer()
+    {
+        m_transfers->remove(m_handle);
+        curl_easy_cleanup(m_handle);
+        curl_slist_free_all(m_headers);
+    }
+    Transfer(const Transfer&) = delete;
+
+    events::Answer<CURLcode> done;
+
+    /// What came; throws when `result` says that it isn't whole.
+    Reply take(CURLcode result);
+
+private:
+    template <class Value>
+    void set(CURLoption option, Value value)
+    {
+        curl_easy_setopt(m_handle, option, value);
+    }
+    void setHeaders(const Request& request);
+    static std::size_t takeHeader(const char* data, std::size_t, std::size_t size, void* self);
+    static std::size_t takeBody(const char* data, std::size_t, std::size_t size, void* self);
+
+    std::shared_ptr<Transfers> m_transfers;
+    CURL* m_handle = curl_easy_init();
+    curl_slist* m_headers = nullptr;
+    Reply m_reply;
+    bool m_headersEnded = false;
+    char m_error[CURL_ERROR_SIZE] = "";
+};
+
+Transfer::Transfer(std::shared_ptr<Transfers> transfers, const Request& request) : m_transfers(std::move(transfers))
+{
+    set(CURLOPT_URL, encoded(request.address).c_str());
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L); // Ending a request never waits for a name server that doesn't answer.
+    set(CURLOPT_ERRORBUFFER, m_error);
+    set(CURLOPT_HEADERFUNCTION, &Transfer::takeHeader);
+    set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_WRITEFUNCTION, &Transfer::takeBody);
+    set(CURLOPT_WRITEDATA, this);
+    set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
+    if (isLoopback(url(request.address)))
+        set(CURLOPT_PROXY, ""); // A proxy can't reach this machine's own servers.
+    if (request.method != "GET") {
+        set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+        set(CURLOPT_COPYPOSTFIELDS, request.body.data());
+        // On a kept connection that turns out dead, curl sends again: an order might arrive twice.
+        set(CURLOPT_FRESH_CONNECT, 1L);
+    }
+    if (!request.user.empty()) {
+        set(CURLOPT_USERNAME, request.user.c_str());
+        set(CURLOPT_PASSWORD, request.password.c_str());
+    }
+    setHeaders(request);
+    m_transfers->add(m_handle, done);
+}
+
+void Transfer::setHeaders(const Request& request)
+{
+    set(CURLOPT_USERAGENT, "Mozilla/5.0"); // Some servers turn away who doesn't say.
+    set(CURLOPT_ACCEPT_ENCODING, "");      // All that can be unpacked here.
+    bool ownCookies = false;
+    for (auto& [name, value] : request.headers) {
+        // Some values come from replies: a line break in one must not begin a header of its own.
+        std::string line = value;
+        std::ranges::replace_if(
+            line, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+        ownCookies |= text::equalNoCase(name, "Cookie");
+        if (text::equalNoCase(name, "Accept-Encoding"))
+            set(CURLOPT_ACCEPT_ENCODING, line.c_str());
+        else
+            m_headers = curl_slist_append(m_headers, (name + (line.empty() ? ";" : ": " + line)).c_str());
+    }
+    m_headers = curl_slist_append(m_headers, "Expect:"); // No server of ours knows it, and asking costs a second.
+    set(CURLOPT_HTTPHEADER, m_headers);
+    if (!ownCookies) {
+        set(CURLOPT_COOKIEFILE, ""); // Switches cookies on.
+        set(CURLOPT_SHARE, m_transfers->cookies());
+    }
+}
+
+std::size_t Transfer::takeHeader(const char* data, std::size_t, std::size_t size, void* self)
+{
+    auto& transfer = *static_cast<Transfer*>(self);
+    auto& headers = transfer.m_reply.headers;
+    std::string_view line(data, size);
+    while (!line.empty() && (line.back() == '\n' || line.back() == '\r'))
+        line.remove_suffix(1);
+    transfer.m_headersEnded = line.empty();
+    if (line.starts_with("HTTP/"))
+        headers.clear(); // What came before was only "go on".
+    else if (auto colon = line.find(':'); colon != line.npos)
+        headers.emplace_back(line.substr(0, colon), text::trim(line.substr(colon + 1)));
+    return size;
+}
+
+std::size_t Transfer::takeBody(const char* data, std::size_t, std::size_t size, void* self)
+{
+    static_cast<Transfer*>(self)->m_reply.bytes.append(data, size);
+    return size;
+}
+
+Reply Transfer::take(CURLcode result)
+{
+    if (result == CURLE_OK && !m_headersEnded) // curl takes an end among the headers for the end of the reply.
+        result = CURLE_PARTIAL_FILE;
+    if (result == CURLE_OK) {
+        long status = 0;
+        curl_easy_getinfo(m_handle, CURLINFO_RESPONSE_CODE, &status);
+        m_reply.status = static_cast<int>(status);
+        return std::move(m_reply);
+    }
+    if (result == CURLE_OPERATION_TIMEDOUT)
+        throw NoReply(NoReply::Why::timeout, "The server did not answer in time");
+    constexpr CURLcode cut[] = {CURLE_GOT_NOTHING,         CURLE_PARTIAL_FILE, CURLE_RECV_ERROR,
+                                CURLE_SEND_ERROR,          CURLE_HTTP2,        CURLE_HTTP2_STREAM,
+                                CURLE_WEIRD_SERVER_REPLY,  CURLE_WRITE_ERROR,  CURLE_BAD_CONTENT_ENCODING,
+                                CURLE_UNSUPPORTED_PROTOCOL};
+    bool wasCut = std::ranges::find(cut, result) != std::end(cut);
+    throw NoReply(wasCut ? NoReply::Why::cut : NoReply::Why::noConnection,
+                  m_error[0] ? m_error : curl_easy_strerror(result));
+}
+
+/// Turns the request into the one that a redirecting reply asks for. False when there is nothing to follow, or when it
+/// would leave encryption.
+bool redirect(Request& request, const Reply& reply)
+{
+    constexpr int moved[] = {301, 302, 303, 307, 308};
+    std::string location = reply.header("Location");
+    if (std::ranges::find(moved, reply.status) == std::end(moved) || location.empty())
+        return false;
+    QUrl from = url(request.address);
+    QUrl to = from.resolved(url(location));
+    if (!isWeb(to) || (from.scheme() == QLatin1String("https") && to.scheme() != from.scheme()))
+        return false;
+
+    request.address = to.toEncoded(QUrl::RemoveFragment).toStdString();
+    auto drop = [&](std::string_view name) {
+        std::erase_if(request.headers, [&](auto& header) { return text::equalNoCase(header.first, name); });
+    };
+    bool again = reply.status == 307 || reply.status == 308;
+    if (!again && request.method != "GET") {
+        request.method = "GET";
+        drop("Content-Type");
+    }
+    if (!sameServer(from, to)) {
+        request.user.clear();
+        std::ranges::for_each(identifying, drop);
+    }
+    return true;
+}
+
+}
+
+std::string Reply::text() const
+{
+    return text::decode(bytes);
+}
+
+std::string Reply::header(std::string_view name) const
+{
+    for (auto& [key, value] : headers)
+        if (text::equalNoCase(key, name))
+            return value;
+    return {};
+}
+
+Client::Client(events::Clock& clock) : m_clock(clock), m_transfers(std::make_shared<Transfers>()) {}
+
+Client::~Client() = default;
+
+Task<Reply> Client::exchange(Request request)
+{
+    if (!isWeb(url(request.address)))
+        throw Error(errors::invalidArgument, "Not a web address");
+    Transfer transfer(m_transfers, request);
+    events::Timer limit(m_clock, [done = transfer.done] { done.give(CURLE_OPERATION_TIMEDOUT); });
+    limit.start(request.limit);
+    CURLcode result = co_await transfer.done;
+    co_return transfer.take(result);
+}
+
+Task<Reply> Client::send(Request request)
+{
+    auto started = m_clock.elapsed();
+    auto limit = request.limit;
+    for (int redirects = 0;; ++redirects) {
+        Reply reply = co_await exchange(request);
+        bool follow = request.followRedirects && redirects < mostRedirects && redirect(request, reply);
+        if (!follow)
+            co_return reply;
+        if (limit > milliseconds(0))
+            request.limit = std::max(limit - (m_clock.elapsed() - started), milliseconds(1));
+    }
+}
+
+Task<Reply> Client::download(Request request, std::string path)
+{
+    Reply reply = co_await send(std::move(request));
+    if (reply.status == 200)
+        files::replace(path, reply.bytes);
+    reply.bytes.clear();
+    co_return reply;
+}
+
+}
