@@ -1,6 +1,5 @@
 #include "platform/desktop/Dialogs.h"
 
-#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
@@ -13,6 +12,16 @@
 #include "platform/desktop/Window.h"
 
 namespace desktop {
+
+InputQuestion::InputQuestion(std::string askedFor, std::string caption, std::string proposed)
+    : prompt(std::move(askedFor)), title(std::move(caption)), text(std::move(proposed))
+{
+}
+
+FileQuestion::FileQuestion(std::string caption, std::string patterns, std::string proposed, std::string added)
+    : title(std::move(caption)), filter(std::move(patterns)), name(std::move(proposed)), extension(std::move(added))
+{
+}
 
 namespace {
 
@@ -39,21 +48,26 @@ protected:
             m_text->setEchoMode(QLineEdit::Password);
         if (m_question.longest > 0)
             m_text->setMaxLength(m_question.longest);
-        auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+        auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
+        auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
 
+        auto* buttons = new QHBoxLayout;
+        buttons->addStretch();
+        buttons->addWidget(cmdOK);
+        buttons->addWidget(cmdCancel);
         auto* layout = new QVBoxLayout(body());
         layout->setSpacing(10);
         layout->addWidget(prompt);
         layout->addWidget(m_text);
-        layout->addWidget(buttons);
+        layout->addLayout(buttons);
 
-        setDefaultButton(buttons->button(QDialogButtonBox::Ok));
-        setCancelButton(buttons->button(QDialogButtonBox::Cancel));
-        on(buttons, &QDialogButtonBox::accepted, [this] {
+        setDefaultButton(cmdOK);
+        setCancelButton(cmdCancel);
+        on(cmdOK, &QPushButton::clicked, [this] {
             ok = true;
             hide();
         });
-        on(buttons, &QDialogButtonBox::rejected, [this] { hide(); });
+        on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
         m_text->setFocus();
     }
 

@@ -10,10 +10,15 @@ namespace desktop {
 
 class Window;
 
+// The questions have constructors because GCC 12 destroys a plain struct twice that is made inside a co_await
+// expression.
+
 struct InputQuestion {
+    InputQuestion(std::string prompt, std::string title, std::string text = {});
+
     std::string prompt;
     std::string title;
-    std::string text; // to begin with
+    std::string text; // to begin with; selected
     bool masked = false;
     int longest = 0; // characters; 0 is any number
 };
@@ -22,6 +27,8 @@ struct InputQuestion {
 Task<std::optional<std::string>> inputBox(Window* owner, InputQuestion question);
 
 struct FileQuestion {
+    FileQuestion(std::string title, std::string filter, std::string name = {}, std::string extension = {});
+
     std::string title;
     std::string filter;    // "Code File (*.us)"; several are separated by ";;"
     std::string name;      // proposed file or folder

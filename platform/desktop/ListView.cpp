@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "platform/desktop/ListParts.h"
+#include "platform/desktop/ListScrollBar.h"
 #include "platform/desktop/Strings.h"
 #include "platform/desktop/Twips.h"
 #include "platform/events/Faults.h"
@@ -143,6 +144,8 @@ ListView::ListView(QWidget* parent) : QTreeView(parent), m_parts(std::make_uniqu
 {
     m_parts->header = new ListHeader(*this);
     setHeader(m_parts->header);
+    setVerticalScrollBar(new ListScrollBar(Qt::Vertical));
+    setHorizontalScrollBar(new ListScrollBar(Qt::Horizontal));
     setModel(&m_parts->model);
     setRootIsDecorated(false);
     setItemsExpandable(false);

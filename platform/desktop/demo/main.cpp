@@ -112,13 +112,13 @@ private:
 
     Task<void> ask()
     {
-        auto name = co_await inputBox(this, {.prompt = "Name of the view:", .title = "View Save AS", .text = "View 1"});
+        auto name = co_await inputBox(this, {"Name of the view:", "View Save AS", "View 1"});
         statusBar().setText(1, name ? "named " + *name : "cancelled");
     }
 
     Task<void> open()
     {
-        std::string path = co_await openFile(this, {.title = "Open File", .filter = "Code File (*.us)"});
+        std::string path = co_await openFile(this, {"Open File", "Code File (*.us)"});
         statusBar().setText(1, path.empty() ? "cancelled" : path);
     }
 

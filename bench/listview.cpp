@@ -1,0 +1,117 @@
+// The live list at full HD: 2,000 rows by 66 columns, every price moving. Half a frame is 8 ms.
+// Needs a display (or QT_QPA_PLATFORM=offscreen).
+
+#include <QApplication>
+#include <QScrollBar>
+#include <QWindow>
+#include <benchmark/benchmark.h>
+
+#include "platform/desktop/ListView.h"
+#include "platform/desktop/demo/Market.h"
+
+namespace {
+
+struct Screen {
+    int argc = 1;
+    char name[6] = "bench";
+    char* argv[2] = {name, nullptr};
+    QApplication application{argc, argv};
+    demo::Market market;
+    desktop::ListView list;
+
+    Screen()
+    {
+        demo::showMarket(list, market);
+        list.resize(1920, 1080);
+        list.show();
+        while (!list.windowHandle()->isExposed())
+            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+
+    /// Does at once what the event loop would do next: looks for changes and paints them.
+    void paint()
+    {
+        QCoreApplication::processEvents();
+        QEvent update(QEvent::UpdateRequest);
+        QCoreApplication::sendEvent(&list, &update);
+    }
+};
+
+Screen& screen()
+{
+    static Screen only;
+    return only;
+}
+
+void everyPriceChanges(benchmark::State& state)
+{
+    Screen& shown = screen();
+    for (auto _ : state) {
+        state.PauseTiming();
+        shown.market.tick();
+        state.ResumeTiming();
+        shown.list.refresh();
+        shown.paint();
+    }
+}
+BENCHMARK(everyPriceChanges)->Unit(benchmark::kMillisecond);
+
+void nothingChanges(benchmark::State& state)
+{
+    Screen& shown = screen();
+    for (auto _ : state) {
+        shown.list.refresh();
+        shown.paint();
+    }
+}
+BENCHMARK(nothingChanges)->Unit(benchmark::kMillisecond);
+
+void repaintsAll(benchmark::State& state)
+{
+    Screen& shown = screen();
+    for (auto _ : state) {
+        shown.list.viewport()->update();
+        shown.paint();
+    }
+}
+BENCHMARK(repaintsAll)->Unit(benchmark::kMillisecond);
+
+void scrollsByThreeRows(benchmark::State& state)
+{
+    Screen& shown = screen();
+    QScrollBar& bar = *shown.list.verticalScrollBar();
+    for (auto _ : state) {
+        bar.setValue(bar.value() >= bar.maximum() ? 0 : bar.value() + 3 * shown.list.rowHeight());
+        shown.paint();
+    }
+}
+BENCHMARK(scrollsByThreeRows)->Unit(benchmark::kMillisecond);
+
+void sortsByNumber(benchmark::State& state)
+{
+    Screen& shown = screen();
+    int column = 0;
+    for (auto _ : state) {
+        column = column % 60 + 1;
+        shown.list.sort(column, desktop::SortOrder::descending); // by price and by change in turn
+        shown.paint();
+    }
+}
+BENCHMARK(sortsByNumber)->Unit(benchmark::kMillisecond);
+
+void fillsAnew(benchmark::State& state)
+{
+    Screen& shown = screen();
+    for (auto _ : state) {
+        {
+            desktop::ListView::Filling filling(shown.list);
+            shown.list.clear();
+            for (const demo::Stock& stock : shown.market.stocks())
+                shown.list.add(stock.name, stock.name, &stock);
+        }
+        shown.paint();
+    }
+}
+BENCHMARK(fillsAnew)->Unit(benchmark::kMillisecond);
+
+}
