@@ -418,6 +418,8 @@ std::string format(double value, std::string_view pattern)
         std::size_t shown = digits.size();
         for (int i = decimals; i > column.neededDecimals && digits[shown - 1] == '0'; --i)
             --shown;
+        if (digits[shown - 1] == '.')
+            --shown;
         digits.resize(shown);
     }
     const bool negative = digits.starts_with('-');

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
@@ -159,6 +160,20 @@ TEST_F(Files, AppendsCopiesAndMoves)
     EXPECT_FALSE(files::exists(folder / "copy"));
     EXPECT_THROW(files::move(folder / "copy", folder / "moved"), Error);
     EXPECT_EQ(files::read(folder / "moved"), "ab");
+}
+
+TEST_F(Files, TimesAreThoseOfTheLocalClock)
+{
+    files::replace(folder / "file", "");
+    const timespec times[2] = {{1'700'000'000, 250'000'000}, {1'700'000'000, 250'000'000}};
+    ASSERT_EQ(utimensat(AT_FDCWD, (folder / "file").c_str(), times, 0), 0);
+    setenv("TZ", "Asia/Kolkata", 1);
+    tzset();
+    const auto changed = files::changed(folder / "file");
+    unsetenv("TZ");
+    tzset();
+    EXPECT_EQ(changed, text::moment(2023, 11, 15, 3, 43, 20) + std::chrono::milliseconds(250));
+    EXPECT_EQ(files::changed(folder / "none"), std::nullopt);
 }
 
 TEST(SafeName, RefusesWhatLeavesItsFolder)
