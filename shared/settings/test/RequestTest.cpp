@@ -1,0 +1,192 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "platform/text/Text.h"
+#include "server/SampleServer.h"
+#include "shared/settings/test/Installation.h"
+
+namespace {
+
+using events::runToEnd;
+using server::Fault;
+using testing::AllOf;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::SizeIs;
+using testing::StartsWith;
+
+/// Pauses and time limits pass twenty times faster.
+class HastyClock final : public events::Clock
+{
+public:
+    Moment now() const override { return m_clock.now(); }
+    events::milliseconds elapsed() const override { return m_clock.elapsed() * 20; }
+    AlarmId setAlarm(events::milliseconds delay, std::function<void()> callback) override
+    {
+        return m_clock.setAlarm(delay / 20, std::move(callback));
+    }
+    void cancelAlarm(AlarmId alarm) override { m_clock.cancelAlarm(alarm); }
+
+private:
+    events::SystemClock m_clock;
+};
+
+class RequestTest : public testing::Test
+{
+protected:
+    RequestTest() { server.writeSettings(installation.iniFile()); }
+
+    int errorOf(Task<void> call)
+    {
+        try {
+            runToEnd(std::move(call));
+            return 0;
+        } catch (const Error& error) {
+            return error.number();
+        }
+    }
+    static Task<void> ignoringText(Task<std::string> call) { co_await call; }
+
+    Installation installation;
+    server::SampleServer server{{.stocks = 20}};
+    HastyClock clock;
+    Suite suite{installation.root(), clock};
+    Request& request = suite.request;
+    std::string file = installation.folder / "fire/dtessap";
+};
+
+TEST_F(RequestTest, AddsANumberAgainstCachesAndTheHeader)
+{
+    std::string page = server.url() + "190/st.php";
+    runToEnd(request.GetText(page));
+    runToEnd(request.GetText(page + "?a=1"));
+    runToEnd(request.GetText(page, "a=1", 10, "special"));
+    auto sent = server.requests("/190/st.php");
+    ASSERT_THAT(sent, SizeIs(3));
+    EXPECT_THAT(sent[0].query, StartsWith("rnd="));
+    EXPECT_THAT(sent[1].query, StartsWith("a=1&rnd="));
+    EXPECT_THAT(sent[2].query, StartsWith("a=1&rnd="));
+    EXPECT_EQ(sent[0].header, suite.config.RequestHeader);
+    EXPECT_EQ(sent[2].header, "special");
+}
+
+TEST_F(RequestTest, AsksTwiceForAText)
+{
+    std::string page = server.url() + "190/st.php";
+    server.fail("/190/st.php", Fault::status(500), 1);
+    EXPECT_FALSE(runToEnd(request.GetText(page)).empty());
+    EXPECT_EQ(server.count("/190/st.php"), 2);
+
+    server.heal();
+    server.fail("/190/st.php", Fault::stall(std::chrono::seconds(2)));
+    EXPECT_EQ(errorOf(ignoringText(request.GetText(page, {}, 1))), errors::network);
+    EXPECT_EQ(server.count("/190/st.php"), 4);
+    EXPECT_EQ(server.count("/190/log123.php"), 0);
+}
+
+TEST_F(RequestTest, AnUnchangedPageIsAnEmptyText)
+{
+    server.fail("/190/st.php", Fault::status(304), 1);
+    request.If_Modified_Since = "Wed, 11 Jun 2025 05:00:00 GMT";
+    EXPECT_EQ(runToEnd(request.GetText(server.url() + "190/st.php")), "");
+    EXPECT_EQ(request.If_Modified_Since, "");
+    EXPECT_EQ(server.count("/190/st.php"), 1);
+}
+
+TEST_F(RequestTest, ADownloadReplacesItsFileOnlyWhenItArrivedWhole)
+{
+    files::replace(file, "old");
+    std::string page = server.url() + "190/getfile.php";
+    for (Fault fault : {Fault::cut(), Fault::status(500), Fault::stall(std::chrono::seconds(2))}) {
+        server.heal();
+        server.fail("/190/getfile.php", fault);
+        EXPECT_EQ(errorOf(request.GetTextInFile(page, "id=11", file, 1)), errors::network);
+        EXPECT_EQ(files::read(file), "old");
+    }
+    server.heal();
+    server.fail("/190/getfile.php", Fault::empty());
+    EXPECT_EQ(errorOf(request.GetTextInFile(page, "id=11", file)), 0);
+    EXPECT_EQ(files::read(file), "");
+
+    server.heal();
+    EXPECT_EQ(errorOf(request.GetTextInFile(page, "id=11", file)), 0);
+    EXPECT_GT(files::size(file), 10000);
+}
+
+TEST_F(RequestTest, ADownloadFallsBackToTheSecondServer)
+{
+    suite.config.backUrl = server.url() + "190/back.php";
+    suite.config.useBackUrl = 1;
+    suite.config.AdminUser = true;
+    server.fail("/190/getfile.php", Fault::status(404));
+    std::string page = server.url() + "190/getfile.php";
+    EXPECT_EQ(errorOf(request.GetTextInFile(page, "id=11", file)), 0);
+    EXPECT_GT(files::size(file), 10000);
+    EXPECT_EQ(server.count("/190/getfile.php"), 2);
+
+    runToEnd(request.backgroundDone());
+    EXPECT_THAT(server.logLines(), testing::ElementsAre(AllOf(HasSubstr("getfile.php?id=11"), EndsWith("=404"))));
+    EXPECT_THAT(files::read(installation.folder / "fire/log.txt"), HasSubstr("Error in http access. status: 404"));
+
+    files::remove(file);
+    EXPECT_EQ(errorOf(request.GetTextInFile(page, "id=11", file, 60, {}, false)), errors::network);
+    EXPECT_FALSE(files::exists(file));
+}
+
+TEST_F(RequestTest, TheLoginStaysWithTheMakersServer)
+{
+    std::string elsewhere = text::replace(server.url(), "127.0.0.1", "localhost");
+    EXPECT_EQ(errorOf(request.GetTextInFile(elsewhere + "190/getfile.php", "id=11", file)), errors::network);
+    EXPECT_EQ(errorOf(request.GetTextInFile(server.url() + "190/getfile.php", "id=11", file)), 0);
+    auto sent = server.requests("/190/getfile.php");
+    ASSERT_THAT(sent, SizeIs(3));
+    EXPECT_FALSE(sent[0].login);
+    EXPECT_TRUE(sent[2].login);
+}
+
+TEST_F(RequestTest, StatementsGoToTheServersTables)
+{
+    std::string rows = runToEnd(request.SelectSQL("select * from settings order by id", 1, {}));
+    EXPECT_THAT(rows, HasSubstr("~~~NewFilesDate~~~"));
+    EXPECT_THAT(server.requests("/190/select.php")[0].body, EndsWith("%20settings%20order%20by%20id"));
+
+    EXPECT_TRUE(runToEnd(request.SelectSQLInFile("select * from settings order by id", file, 1, {})));
+    EXPECT_EQ(files::read(file), rows);
+
+    server.fail("/190/select.php", Fault::status(500), 1);
+    EXPECT_FALSE(runToEnd(request.SelectSQLInFile("select * from settings order by id", file, 1, {})));
+    EXPECT_EQ(files::read(file), rows);
+
+    request.SQL = "delete from newfiles where row like 'X%'";
+    runToEnd(request.ExecuteSQL({}, 1));
+    EXPECT_THAT(server.requests("/190/execute.php")[0].body, StartsWith("data=delete%20from"));
+    EXPECT_EQ(request.SQL, "");
+}
+
+TEST_F(RequestTest, AServerThatIsOffIsAnErrorOnlyForThoseWhoWait)
+{
+    server.stop();
+    std::string page = server.url() + "theme/post.php";
+    EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), errors::server);
+    EXPECT_EQ(errorOf(ignoringText(request.ExecuteSQL("select 1", 1))), errors::server);
+    EXPECT_EQ(errorOf(ignoringText(request.SelectSQL("select 1", 1, {}))), errors::server);
+    request.PostText2InBackground(page, "id=a.txt", "data=1");
+    runToEnd(request.backgroundDone());
+
+    server.start();
+    server.fail("/theme/post.php", Fault::status(500), 1);
+    EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), errors::server);
+    EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), 0);
+}
+
+TEST_F(RequestTest, TheServerLogTakesLinesUpToTheUsersLevel)
+{
+    suite.config.LogLevel = 3;
+    suite.config.ComputerName = "my desk";
+    suite.common.PostServerLog("it's on", 3);
+    suite.common.PostServerLog("not this", 4);
+    runToEnd(request.backgroundDone());
+    EXPECT_THAT(server.logLines(), testing::ElementsAre("my%20desk~~~~~~23.7~~~it''s on"));
+}
+
+}
