@@ -145,7 +145,8 @@ struct ScriptHistory : ScriptFields {
     int SumDig(std::string_view str2) const;
     bool Prime(double Value) const;
 
-    // What the tables of words are made of: a family's function with its first arguments given.
+    // What the tables of words are made of: a function above with its first arguments given, and the formula's own
+    // checked.
 
     template <auto function, auto... given>
     auto atPeriod(int iday) const

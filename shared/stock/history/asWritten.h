@@ -9,10 +9,18 @@
 /// The number that the text of `value` gives back.
 inline double asWritten(double value)
 {
-    // Prices, volumes and what is added up from them have few decimals. Where the last digit of fifteen can't tell the
-    // two apart, the short number is the written one.
-    const double shorter = std::nearbyint(value * 1e5) / 1e5;
-    if (std::abs(value) < 1e10 && std::abs(value - shorter) <= std::abs(value) * 4e-16)
-        return shorter;
-    return text::round(value, 15);
+    const double positive = std::abs(value);
+    if (positive > 1e-7 && positive < 1e14) {
+        // In units of the fifteenth digit. All powers of ten here are exact, so only the text can be trusted next to a
+        // half, and nowhere else.
+        double scale = 1e14;
+        while (positive * scale >= 1e15)
+            scale /= 10;
+        while (positive * scale < 1e14)
+            scale *= 10;
+        const double units = std::nearbyint(positive * scale);
+        if (std::abs(positive * scale - units) < 0.4)
+            return std::copysign(units / scale, value);
+    }
+    return text::leadingNumber(text::fromNumber(value));
 }

@@ -107,11 +107,11 @@ constexpr Member strength(std::string_view name)
 }
 
 constexpr Member strengths[] = {
-    function<&H::RSI, 1>("RSI", 1),
-    function<&H::RSIW, 1>("RSIW", 1),
+    function<&H::overWindow<&H::RSI>, 1>("RSI", 1),
+    function<&H::overWindow<&H::RSIW>, 1>("RSIW", 1),
     function<&H::overWindow<&H::ListBarRSI, Cycle::day>, 1>("DOPRSI", 1),
     function<&H::overWindow<&H::ListBarRSI, Cycle::week>, 1>("WOPRSI", 1),
-    function<&H::RSIMA>("RSIMA", 2),
+    function<&H::overWindow<&H::RSIMA>>("RSIMA", 2),
     strength<DayHighs>("DHRSI"),
     strength<DayLows>("DLRSI"),
     strength<WeekHighs>("WHRSI"),

@@ -49,7 +49,7 @@ Record stockWith(int periods, double price)
 
 TEST(EveryWord, GivesWhatAFreshRecordGivesAndOnlyFiniteNumbers)
 {
-    const int periods[] = {0, 1, 2, 13, -2, 213, 32767};
+    const int periods[] = {0, 1, 2, 13, -2, 213, 2147483647};
     Record stocks[] = {stockWith(70, 1000), stockWith(10, 150000), stockWith(0, 0)};
     for (Record& stock : stocks) {
         for (const double price : {0.0, 1010.0}) {
