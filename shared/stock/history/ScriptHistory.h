@@ -3,7 +3,7 @@
 // formulas take from them. The layer below stores the fields, the layer above follows the live market.
 //
 // Formula words come in families that differ in nothing but the series they read. Each family has one function here,
-// which takes the series first; members.h lists the words.
+// which takes the series first; members.cpp lists the words.
 
 #include <array>
 #include <cstdint>
