@@ -1,12 +1,11 @@
 #include "platform/http/Client.h"
 
 #include <algorithm>
-#include <cctype>
-#include <cstring>
 
 #include <QUrl>
 
 #include "platform/files/Files.h"
+#include "platform/http/Address.h"
 #include "platform/http/Transfers.h"
 #include "platform/text/Text.h"
 
@@ -20,32 +19,9 @@ constexpr int mostRedirects = 10;
 /// the suite's requests.
 constexpr std::string_view identifying[] = {"Authorization", "Cookie", "Server"};
 
-/// Encodes what an address can't hold, and leaves what is encoded already.
-std::string encoded(std::string_view address)
-{
-    auto isHex = [](char c) { return std::isxdigit(static_cast<unsigned char>(c)) != 0; };
-    std::string result;
-    for (std::size_t i = 0; i < address.size(); ++i) {
-        char c = address[i];
-        bool escape = c == '%' && i + 2 < address.size() && isHex(address[i + 1]) && isHex(address[i + 2]);
-        bool plain = c > ' ' && c < 127 && !std::strchr("%\"<>\\^`{|}", c);
-        if (escape || plain)
-            result += c;
-        else
-            result += '%' + QByteArray(1, c).toHex().toUpper().toStdString();
-    }
-    return result;
-}
-
 QUrl url(const std::string& address)
 {
-    return QUrl::fromEncoded(QByteArray::fromStdString(encoded(address)));
-}
-
-bool isWeb(const QUrl& url)
-{
-    bool web = url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https");
-    return web && !url.host().isEmpty();
+    return QUrl::fromEncoded(QByteArray::fromStdString(encodeAddress(address)));
 }
 
 bool isLoopback(const QUrl& url)
@@ -100,7 +76,7 @@ private:
 
 Transfer::Transfer(std::shared_ptr<Transfers> transfers, const Request& request) : m_transfers(std::move(transfers))
 {
-    set(CURLOPT_URL, encoded(request.address).c_str());
+    set(CURLOPT_URL, encodeAddress(request.address).c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L); // Ending a request never waits for a name server that doesn't answer.
@@ -202,10 +178,11 @@ bool redirect(Request& request, const Reply& reply)
         return false;
     QUrl from = url(request.address);
     QUrl to = from.resolved(url(location));
-    if (!isWeb(to) || (from.scheme() == QLatin1String("https") && to.scheme() != from.scheme()))
+    std::string address = to.toEncoded(QUrl::RemoveFragment).toStdString();
+    if (!isWebAddress(address) || (from.scheme() == QLatin1String("https") && to.scheme() != from.scheme()))
         return false;
 
-    request.address = to.toEncoded(QUrl::RemoveFragment).toStdString();
+    request.address = address;
     auto drop = [&](std::string_view name) {
         std::erase_if(request.headers, [&](auto& header) { return text::equalNoCase(header.first, name); });
     };
@@ -242,7 +219,7 @@ Client::~Client() = default;
 
 Task<Reply> Client::exchange(Request request)
 {
-    if (!isWeb(url(request.address)))
+    if (!isWebAddress(request.address))
         throw Error(errors::invalidArgument, "Not a web address");
     Transfer transfer(m_transfers, request);
     events::Timer limit(m_clock, [done = transfer.done] { done.give(CURLE_OPERATION_TIMEDOUT); });

@@ -24,12 +24,16 @@
 #include <unordered_map>
 #include <vector>
 
+#include <QObject>
+
 #include "platform/events/Task.h"
 #include "platform/text/Error.h"
 #include "platform/text/Text.h"
 
 namespace programs {
 
+class EndSignal;
+class Listener;
 using events::milliseconds;
 
 inline constexpr int nobodyAnswered = 282; // no running program serves the topic
@@ -97,15 +101,17 @@ public:
     Task<int> end(std::vector<std::string> names);
 
 private:
-    struct Listener;
+    std::string answer(const std::vector<std::string>& question);
 
     events::Clock& m_clock;
     std::string m_root;
     std::string m_name;
-    std::string m_folder; // of the installation's sockets and locks
+    std::string m_folder; // where the installation's programs meet
     int m_lock = -1;
+    QObject m_context; // of callbacks that must not outlive this
     std::unordered_map<std::string, std::unique_ptr<Topic>, text::NoCaseHash, text::NoCaseEqual> m_topics;
     std::unique_ptr<Listener> m_listener;
+    std::unique_ptr<EndSignal> m_endSignal;
 };
 
 }

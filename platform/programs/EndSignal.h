@@ -1,0 +1,20 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/programs/Sockets.h"
+
+namespace programs {
+
+/// Turns the signal that asks a process to end into a call from the event loop. One per process.
+class EndSignal
+{
+public:
+    explicit EndSignal(std::function<void()> callback);
+    ~EndSignal();
+
+private:
+    Readable m_event;
+};
+
+}

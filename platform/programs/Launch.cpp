@@ -1,0 +1,99 @@
+#include "platform/programs/Launch.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include <unistd.h>
+
+#include <QProcess>
+#include <QProcessEnvironment>
+
+#include "platform/files/Files.h"
+#include "platform/http/Address.h"
+#include "platform/text/Error.h"
+
+namespace programs {
+
+namespace {
+
+/// Hands the window style to the started program.
+constexpr const char* styleVariable = "BRACKMOOR_WINDOW";
+
+constexpr std::pair<WindowStyle, const char*> styleNames[] = {
+    {WindowStyle::normal, ""}, {WindowStyle::minimised, "minimised"}, {WindowStyle::hidden, "hidden"}};
+
+}
+
+void start(const std::string& program, const std::string& command, WindowStyle style)
+{
+    QProcess process;
+    process.setProgram(QString::fromStdString(program));
+    if (!command.empty())
+        process.setArguments({QString::fromStdString(command)});
+
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (auto [value, name] : styleNames)
+        if (value == style)
+            environment.insert(QLatin1String(styleVariable), QLatin1String(name));
+    process.setProcessEnvironment(environment);
+
+    // With our own terminal or pipe it would die of its first message after we are gone. The same goes for sockets and
+    // locks: whoever waits for us to let go of them must not wait for it.
+    process.setStandardInputFile(QProcess::nullDevice());
+    process.setStandardOutputFile(QProcess::nullDevice());
+    process.setStandardErrorFile(QProcess::nullDevice());
+    process.setChildProcessModifier([] { close_range(3, ~0U, CLOSE_RANGE_CLOEXEC); });
+
+    if (!process.startDetached())
+        throw Error(errors::fileNotFound, "Can't start " + program);
+}
+
+WindowStyle startStyle()
+{
+    for (auto [style, name] : styleNames)
+        if (qgetenv(styleVariable) == name)
+            return style;
+    return WindowStyle::normal;
+}
+
+std::string commandText()
+{
+    std::ifstream file("/proc/self/cmdline", std::ios::binary);
+    std::string text{std::istreambuf_iterator<char>(file), {}};
+    text.erase(0, text.find('\0') + 1); // the program itself
+    if (!text.empty())
+        text.pop_back();
+    std::ranges::replace(text, '\0', ' ');
+    return text;
+}
+
+std::string installationFolder()
+{
+    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    return (folder.filename() == "fox" ? folder.parent_path() : folder).string();
+}
+
+void openPage(const std::string& address)
+{
+    if (!http::isWebAddress(address))
+        throw Error(errors::invalidArgument, "Not a web address");
+    start("xdg-open", http::encodeAddress(address));
+}
+
+void openFolder(const std::string& path)
+{
+    if (!files::folderExists(path))
+        throw Error(errors::fileNotFound, "Folder not found: " + path);
+    start("xdg-open", std::filesystem::absolute(path).string());
+}
+
+void openTextFile(const std::string& path)
+{
+    if (!files::exists(path))
+        throw Error(errors::fileNotFound, "File not found: " + path);
+    start("xdg-open", std::filesystem::absolute(files::find(path)).string());
+}
+
+}
