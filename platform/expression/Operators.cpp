@@ -1,175 +1,15 @@
 #include "platform/expression/Operators.h"
 
 #include <algorithm>
-#include <cmath>
-#include <compare>
 #include <functional>
 #include <variant>
 
+#include "platform/expression/Operations.h"
 #include "platform/text/Text.h"
 
 namespace expression {
 
 namespace {
-
-// --- Numbers
-
-double add(double left, double right)
-{
-    return left + right;
-}
-
-double subtract(double left, double right)
-{
-    return left - right;
-}
-
-double multiply(double left, double right)
-{
-    return left * right;
-}
-
-template <class Number>
-Number divisor(Number number)
-{
-    if (number == 0)
-        throw Error(errors::divisionByZero, "Division by zero");
-    return number;
-}
-
-double divide(double left, double right)
-{
-    return left / divisor(right);
-}
-
-double divideWhole(double left, double right)
-{
-    return static_cast<double>(text::whole(left) / divisor(text::whole(right)));
-}
-
-double modulo(double left, double right)
-{
-    const std::int64_t by = divisor(text::whole(right));
-    return static_cast<double>(by == -1 ? 0 : text::whole(left) % by); // the smallest number has no opposite
-}
-
-double raise(double left, double right)
-{
-    const double result = std::pow(left, right);
-    if (std::isnan(result))
-        throw Error(errors::invalidArgument, "A negative number has whole powers only");
-    return result;
-}
-
-double both(double left, double right)
-{
-    return static_cast<double>(text::whole(left) & text::whole(right));
-}
-
-double either(double left, double right)
-{
-    return static_cast<double>(text::whole(left) | text::whole(right));
-}
-
-double different(double left, double right)
-{
-    return static_cast<double>(text::whole(left) ^ text::whole(right));
-}
-
-[[noreturn]] void overflow()
-{
-    throw Error(errors::overflow, "The result is too large");
-}
-
-inline double finite(double result)
-{
-    if (!std::isfinite(result))
-        overflow();
-    return result;
-}
-
-// --- Values of any type
-
-bool isNull(const Value& value)
-{
-    return value.type() == Type::null;
-}
-
-template <double (*operation)(double, double)>
-Value onNumbers(const Value& left, const Value& right)
-{
-    if (isNull(left) || isNull(right))
-        return Value::null();
-    return finite(operation(left.toNumber(), right.toNumber()));
-}
-
-Value plus(const Value& left, const Value& right)
-{
-    const bool joins = (left.isText() || left.type() == Type::empty) && (right.isText() || right.type() == Type::empty);
-    return joins ? Value(left.toText() + right.toText()) : onNumbers<add>(left, right);
-}
-
-Value join(const Value& left, const Value& right)
-{
-    if (isNull(left) && isNull(right))
-        return Value::null();
-    return (isNull(left) ? std::string() : left.toText()) + (isNull(right) ? std::string() : right.toText());
-}
-
-/// A text that is no number is neither equal to a number nor above or below it.
-std::partial_ordering order(const Value& left, const Value& right)
-{
-    const std::string* leftText = left.text();
-    const std::string* rightText = right.text();
-    if (leftText && rightText)
-        return *leftText <=> *rightText;
-    if (leftText && right.type() == Type::empty)
-        return *leftText <=> std::string();
-    if (rightText && left.type() == Type::empty)
-        return std::string() <=> *rightText;
-
-    const std::string* text = leftText ? leftText : rightText;
-    const Value& other = leftText ? right : left;
-    if (text && other.type() == Type::boolean && !text::isNumeric(*text))
-        return text::equalNoCase(*text, other.toText()) ? std::partial_ordering::equivalent
-                                                        : std::partial_ordering::unordered;
-    if (text && !text::isNumeric(*text)) {
-        other.toNumber(); // an array or an object is still an error
-        return std::partial_ordering::unordered;
-    }
-    return left.toNumber() <=> right.toNumber();
-}
-
-template <bool (*holds)(std::partial_ordering)>
-Value compared(const Value& left, const Value& right)
-{
-    return isNull(left) || isNull(right) ? Value::null() : Value(holds(order(left, right)));
-}
-
-/// What a logical operator sees: "True" and "False" in quotes are meant as Booleans.
-Value logical(const Value& value)
-{
-    return value.isText() && !text::isNumeric(*value.text()) ? Value(value.toBoolean()) : value;
-}
-
-template <double (*operation)(double, double)>
-Value logic(const Value& leftValue, const Value& rightValue)
-{
-    const Value left = logical(leftValue);
-    const Value right = logical(rightValue);
-    if (isNull(left) || isNull(right)) {
-        // Null is a Boolean that nobody knows: the other side may settle the result alone.
-        const Value& known = isNull(left) ? right : left;
-        const double settling = operation == both ? 0 : -1;
-        if (operation == different || isNull(known) || known.toNumber() != settling)
-            return Value::null();
-        return known;
-    }
-    const double result = operation(left.toNumber(), right.toNumber());
-    if (left.type() == Type::boolean && right.type() == Type::boolean)
-        return result != 0;
-    return result;
-}
 
 bool mayBeNull(const Node& node)
 {
@@ -327,12 +167,12 @@ NodePtr compare(NodePtr left, NodePtr right, std::size_t place)
         operand(std::move(left)), operand(std::move(right)));
 }
 
-template <class Holds, double (*onBits)(double, double)>
+template <class Holds, Value (*general)(const Value&, const Value&)>
 NodePtr combine(NodePtr left, NodePtr right, std::size_t place)
 {
     if (left->type == Type::boolean && right->type == Type::boolean)
         return std::make_unique<Logic<Holds>>(std::move(left), std::move(right), place);
-    return std::make_unique<Operation<logic<onBits>>>(Type::any, std::move(left), std::move(right), place);
+    return std::make_unique<Operation<general>>(Type::any, std::move(left), std::move(right), place);
 }
 
 NodePtr joinTexts(NodePtr left, NodePtr right, std::size_t place)
@@ -357,9 +197,9 @@ constexpr Operator operators[] = {
     {"=<", comparison, compare<std::less_equal<>, std::is_lteq>},
     {">=", comparison, compare<std::greater_equal<>, std::is_gteq>},
     {"=>", comparison, compare<std::greater_equal<>, std::is_gteq>},
-    {"And", conjunction, combine<std::logical_and<>, both>},
-    {"Or", disjunction, combine<std::logical_or<>, either>},
-    {"Xor", exclusion, combine<std::not_equal_to<>, different>},
+    {"And", conjunction, combine<std::logical_and<>, logicalAnd>},
+    {"Or", disjunction, combine<std::logical_or<>, logicalOr>},
+    {"Xor", exclusion, combine<std::not_equal_to<>, logicalXor>},
 };
 
 }
@@ -377,7 +217,7 @@ NodePtr makeNot(NodePtr operand, std::size_t place)
     if (operand->type == Type::boolean)
         return std::make_unique<Not>(std::move(operand), place);
     // -1 has every bit, so this turns each of them.
-    return combine<std::not_equal_to<>, different>(std::move(operand), std::make_unique<Constant>(true, place), place);
+    return combine<std::not_equal_to<>, logicalXor>(std::move(operand), std::make_unique<Constant>(true, place), place);
 }
 
 NodePtr makeMinus(NodePtr operand, std::size_t place)
