@@ -61,7 +61,7 @@ int Application::run(Task<void> start)
     running = true;
     events::Tasks tasks;
     // From inside the loop, so that the start may also end the program.
-    QTimer::singleShot(0, this, [&] { tasks.start(keepRunning(std::move(start))); });
+    QTimer::singleShot(0, qApp, [&] { tasks.start(keepRunning(std::move(start))); });
     int code = exec();
     running = false;
     tasks.stop();

@@ -35,7 +35,7 @@ public:
     /// Runs `start`, then goes on until no window is loaded and nothing else keeps the program running. When it
     /// returns, every window that belongs to itself is gone, so windows may refer to whatever main() made before.
     /// Returns the program's exit code.
-    int run(Task<void> start);
+    static int run(Task<void> start);
 
     /// Ends the program now, whatever is loaded; windows aren't asked.
     static void end(int exitCode = 0);

@@ -11,7 +11,6 @@ namespace desktop {
 
 ListHeader::ListHeader(ListView& list) : QHeaderView(Qt::Horizontal), m_list(list)
 {
-    setSectionsClickable(true);
     setSectionsMovable(true);
     setFirstSectionMovable(true);
     setHighlightSections(false);

@@ -52,24 +52,19 @@ void ListView::scrollIntoView(const ListRow& row)
 {
     if (m_parts->settling)
         settle(); // A new row may not stand in its place yet.
-    scrollTo(m_parts->model.index(row.m_index, 0));
-}
-
-/// Up and down only: whoever walks through the rows keeps looking at the same columns.
-void ListView::scrollTo(const QModelIndex& index, ScrollHint hint)
-{
-    if (!index.isValid())
-        return;
     executeDelayedItemsLayout();
     QScrollBar& bar = *verticalScrollBar();
-    int top = index.row() * m_parts->rowHeight;
+    int top = row.m_index * m_parts->rowHeight;
     int atBottom = top + m_parts->rowHeight - viewport()->height();
-    if (hint == PositionAtCenter)
-        bar.setValue((top + atBottom) / 2);
-    else if (hint == PositionAtTop || top < bar.value())
-        bar.setValue(top);
-    else if (hint == PositionAtBottom || atBottom > bar.value())
-        bar.setValue(atBottom);
+    bar.setValue(std::min(top, std::max(atBottom, bar.value())));
+}
+
+/// Qt asks for this after many things, some of them half a second ago. Only whoever walks through the rows by keys
+/// wants the list to follow, and goes on looking at the same columns.
+void ListView::scrollTo(const QModelIndex& index, ScrollHint)
+{
+    if (m_parts->byKeys && index.isValid())
+        scrollIntoView(row(index.row()));
 }
 
 ListView::Mouse ListView::mouseOf(const QMouseEvent& event) const
@@ -87,6 +82,11 @@ void ListView::toggleCheck(ListRow& row)
     row.setChecked(!row.checked());
     if (onCheck)
         events::guarded([&] { onCheck(row); });
+}
+
+bool ListView::isOnCheckBox(const ListRow& row, const QPoint& position) const
+{
+    return m_parts->checkBoxes && !isColumnHidden(0) && checkRect(row).adjusted(-4, -3, 2, 3).contains(position);
 }
 
 void ListView::mousePressEvent(QMouseEvent* event)
@@ -138,9 +138,9 @@ void ListView::mouseReleaseEvent(QMouseEvent* event)
     if (onMouseUp)
         events::guarded([&] { onMouseUp(mouseOf(*event)); });
     Mouse mouse = mouseOf(*event); // Only now: the handler may have changed the rows.
-    if (mouse.button != 1 || mouse.row != rowAt(m_parts->pressedAt))
+    if (std::exchange(m_parts->doubleClicked, false) || mouse.button != 1 || mouse.row != rowAt(m_parts->pressedAt))
         return;
-    if (mouse.row && m_parts->checkBoxes && checkRect(*mouse.row).adjusted(-4, -3, 2, 3).contains(m_parts->pressedAt))
+    if (mouse.row && isOnCheckBox(*mouse.row, m_parts->pressedAt))
         toggleCheck(*mouse.row);
     else if (onClick)
         events::guarded([&] { onClick(mouse.row, mouse.column); });
@@ -148,11 +148,13 @@ void ListView::mouseReleaseEvent(QMouseEvent* event)
 
 void ListView::mouseDoubleClickEvent(QMouseEvent* event)
 {
-    mousePressEvent(event); // Two quick clicks on a check box, or with another button, are two clicks.
+    mousePressEvent(event);
     Mouse mouse = mouseOf(*event);
-    bool onBox = mouse.row && m_parts->checkBoxes && checkRect(*mouse.row).contains(event->position().toPoint());
-    if (mouse.button == 1 && mouse.row && !onBox && onDoubleClick)
-        events::guarded([&] { onDoubleClick(*mouse.row, mouse.column); });
+    bool onBox = mouse.row && isOnCheckBox(*mouse.row, m_parts->pressedAt);
+    if (mouse.button != 1 || !mouse.row || onBox || !onDoubleClick)
+        return; // just a second click
+    m_parts->doubleClicked = true;
+    events::guarded([&] { onDoubleClick(*mouse.row, mouse.column); });
 }
 
 void ListView::keyPressEvent(QKeyEvent* event)
@@ -166,8 +168,11 @@ void ListView::keyPressEvent(QKeyEvent* event)
         event->ignore(); // for the window's default and cancel buttons
     else if (key.is(keys::space) && m_parts->checkBoxes && current())
         toggleCheck(*current());
-    else
+    else {
+        m_parts->byKeys = true;
         QTreeView::keyPressEvent(event);
+        m_parts->byKeys = false;
+    }
 }
 
 bool ListView::viewportEvent(QEvent* event)

@@ -63,6 +63,7 @@ void ListView::measure()
     QFontMetrics metrics(font());
     m_parts->ascent = metrics.ascent();
     m_parts->rowHeight = metrics.height() + 4;
+    verticalScrollBar()->setSingleStep(m_parts->rowHeight);
     m_parts->plain.reset();
     m_parts->bold.reset();
     m_parts->header->setFixedHeight(m_parts->header->sizeHint().height());

@@ -54,6 +54,7 @@ struct ListView::Parts {
     std::unordered_map<std::string, ListRow*, text::NoCaseHash, text::NoCaseEqual> rowsByKey;
 
     bool byProgram = false; // whatever changes now isn't the user's doing
+    bool byKeys = false;    // the user walks through the rows
     bool settling = false;  // `settle` is on its way
     bool checkBoxes = false;
 
@@ -71,6 +72,7 @@ struct ListView::Parts {
 
     bool rowDragging = false;
     QPoint pressedAt;
+    bool doubleClicked = false; // and not yet released
     ListRow* dragged = nullptr;
     ListRow* dropTarget = nullptr;
     QTimer dragScrolling;

@@ -144,6 +144,7 @@ ListView::ListView(QWidget* parent) : QTreeView(parent), m_parts(std::make_uniqu
 {
     m_parts->header = new ListHeader(*this);
     setHeader(m_parts->header);
+    m_parts->header->setSectionsClickable(true); // setHeader switched it off.
     setVerticalScrollBar(new ListScrollBar(Qt::Vertical));
     setHorizontalScrollBar(new ListScrollBar(Qt::Horizontal));
     setModel(&m_parts->model);
@@ -346,6 +347,7 @@ void ListView::remove(ListRow& row)
     m_parts->model.endRemoveRows();
     if (wasCurrent && !m_rows.empty())
         setCurrent(*m_rows[std::size_t(std::min(index, count() - 1))]);
+    settleLater();
 }
 
 void ListView::clear()
@@ -391,6 +393,7 @@ void ListView::rearrange(Change change)
         after << model.index(rows[std::size_t(i)]->m_index, before[i].column());
     model.changePersistentIndexList(before, after);
     Q_EMIT model.layoutChanged({}, QAbstractItemModel::VerticalSortHint);
+    settleLater();
 }
 
 void ListView::moveRow(ListRow& row, int index)
@@ -478,6 +481,7 @@ void ListView::settle()
         return; // Its end does this.
     if (m_sortColumn >= 0 && !std::ranges::all_of(m_rows, &ListRow::m_placed))
         putIntoPlace();
+    executeDelayedItemsLayout(); // now, or one painting would show rows of both orders
     repaintChanges();
 }
 
@@ -549,9 +553,7 @@ void ListView::setCurrent(ListRow& row)
 
 void ListView::currentChanged(const QModelIndex& current, const QModelIndex& previous)
 {
-    setAutoScroll(!m_parts->byProgram); // Only the user's own steps scroll the list.
     QTreeView::currentChanged(current, previous);
-    setAutoScroll(true);
     ListRow* row = this->current();
     if (row && !m_parts->byProgram && onCurrent)
         events::guarded([&] { onCurrent(*row); });

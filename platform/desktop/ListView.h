@@ -302,6 +302,7 @@ private:
 
     // ListInput.cpp
     Mouse mouseOf(const QMouseEvent& event) const;
+    bool isOnCheckBox(const ListRow& row, const QPoint& position) const;
     void toggleCheck(ListRow& row);
     void dragTo(const QPoint& position);
     void showToolTip(const QPoint& position, const QPoint& globalPosition);

@@ -1,0 +1,367 @@
+#include "platform/desktop/ListView.h"
+
+#include <QApplication>
+#include <QHeaderView>
+#include <QPaintEvent>
+#include <QScreen>
+#include <QScrollBar>
+#include <QTest>
+#include <QWindow>
+#include <gmock/gmock.h>
+#include <random>
+
+#include "platform/desktop/Strings.h"
+#include "platform/text/Error.h"
+
+using namespace desktop;
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> names(const ListView& list)
+{
+    std::vector<std::string> names;
+    for (int i = 0; i < list.count(); ++i)
+        names.push_back(list.row(i).text());
+    return names;
+}
+
+void settle()
+{
+    QCoreApplication::processEvents();
+}
+
+void show(ListView& list, int width = 400, int height = 300)
+{
+    list.resize(width, height);
+    list.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&list));
+    QTest::qWait(20);
+}
+
+/// Brings to the screen at once what the event loop would paint next.
+void paint(ListView& list)
+{
+    QCoreApplication::processEvents();
+    QEvent update(QEvent::UpdateRequest);
+    QCoreApplication::sendEvent(&list, &update);
+}
+
+/// Where a cell is, in the viewport.
+QPoint cellAt(const ListView& list, int row, int column)
+{
+    return {list.header()->sectionViewportPosition(column) + list.header()->sectionSize(column) / 2,
+            row * list.rowHeight() - list.verticalScrollBar()->value() + list.rowHeight() / 2};
+}
+
+struct SortCase {
+    const char* what;
+    std::vector<std::string> values; // of rows "0", "1" ...
+    SortOrder order;
+    SortBy by;
+    std::string expected; // the rows' names
+};
+
+TEST(ListView, SortsFiguresBySizeAndTextsAfterThem)
+{
+    using enum SortOrder;
+    const SortCase cases[] = {
+        {"figures", {"9", "100000.5", "-3", "12"}, ascending, SortBy::value, "2031"},
+        {"figures down", {"9", "100000.5", "-3", "12"}, descending, SortBy::value, "1302"},
+        {"percentages", {"-0.67%", "12.00%", "1.5%"}, descending, SortBy::value, "120"},
+        {"texts after figures", {"BUY", "3", "", "Apple", "1"}, ascending, SortBy::value, "41230"},
+        {"texts after figures, down", {"BUY", "3", "", "apple", "1"}, descending, SortBy::value, "14032"},
+        {"equal ones keep their order", {"1", "2", "1.00", "2.0"}, descending, SortBy::value, "1302"},
+        {"as text", {"9", "100", "b", "A"}, ascending, SortBy::text, "1032"},
+        {"dates", {"2026-12-24", "2025-01-31", "2026-02-01"}, descending, SortBy::value, "021"},
+    };
+    for (const SortCase& c : cases) {
+        ListView list;
+        list.addColumn({.key = "Name"});
+        list.addColumn({.key = "Value"});
+        for (std::size_t i = 0; i < c.values.size(); ++i)
+            list.add("", std::to_string(i)).setText(1, c.values[i]);
+        list.sort(1, c.order, c.by);
+        std::string order;
+        for (const std::string& name : names(list))
+            order += name;
+        EXPECT_EQ(order, c.expected) << c.what;
+    }
+}
+
+TEST(ListView, LaterRowsGoToTheirPlaceAndChangedOnesStay)
+{
+    ListView list;
+    list.addColumn({.key = "Name"});
+    list.addColumn({.key = "Value"});
+    for (const char* name : {"3", "1", "5"})
+        list.add(name, name).setText(1, name);
+    list.sort(1, SortOrder::ascending);
+    list.setCurrent(*list.find("3"));
+    list.find("1")->setText(1, "9"); // A live list whose rows jump about could not be read.
+    ListRow& four = list.add("4", "4");
+    four.setText(1, "4"); // after it was added, as texts are
+    settle();
+    EXPECT_THAT(names(list), ElementsAre("1", "3", "4", "5"));
+    EXPECT_EQ(four.index(), 2);
+    EXPECT_EQ(list.current()->key(), "3");
+
+    list.moveRow(four, 0);
+    list.add("2", "2");
+    settle();
+    EXPECT_THAT(names(list), ElementsAre("4", "1", "3", "5", "2"));
+    list.moveRow(four, 4);
+    EXPECT_THAT(names(list), ElementsAre("1", "3", "5", "2", "4"));
+}
+
+TEST(ListView, OneRowIsCurrentFromTheFirstOn)
+{
+    ListView list;
+    list.addColumn({.key = "Name"});
+    int events = 0;
+    list.onCurrent = [&](ListRow&) { ++events; };
+    EXPECT_EQ(list.current(), nullptr);
+    for (const char* name : {"a", "b", "c"})
+        list.add(name, name);
+    EXPECT_EQ(list.current()->key(), "a");
+    EXPECT_TRUE(list.current()->selected());
+    list.setCurrent(*list.find("c"));
+    list.remove(*list.find("c"));
+    EXPECT_EQ(list.current()->key(), "b");
+    EXPECT_THAT(list.selectedRows(), ElementsAre(list.find("b")));
+    list.remove(*list.find("a"));
+    EXPECT_EQ(list.current()->key(), "b");
+    list.remove(*list.find("B")); // Letters' case doesn't matter.
+    EXPECT_EQ(list.current(), nullptr);
+    EXPECT_EQ(events, 0) << "only the user's own choice is an event";
+    list.add("b", "b");
+    EXPECT_THROW(list.add("B", "again"), Error);
+}
+
+TEST(ListView, SelectionAndScrollingSurviveSortingAndBeingFilledAnew)
+{
+    ListView list;
+    list.addColumn({.key = "Name"});
+    list.setMultiSelect(true);
+    auto fill = [&] {
+        ListView::Filling filling(list);
+        list.clear();
+        for (int i = 0; i < 100; ++i)
+            list.add(std::to_string(i), std::to_string(i));
+    };
+    fill();
+    show(list);
+    list.setCurrent(*list.find("40"));
+    list.find("42")->setSelected(true);
+    list.verticalScrollBar()->setValue(30 * list.rowHeight());
+
+    auto selected = [&] {
+        std::string keys;
+        for (ListRow* row : list.selectedRows())
+            keys += row->key() + " ";
+        return keys;
+    };
+    list.sort(0, SortOrder::descending);
+    settle();
+    EXPECT_EQ(selected(), "42 40 ");
+    EXPECT_EQ(list.verticalScrollBar()->value(), 30 * list.rowHeight());
+    fill();
+    settle();
+    EXPECT_THAT(names(list)[0], "99");
+    EXPECT_EQ(selected(), "42 40 ");
+    EXPECT_EQ(list.current()->key(), "40");
+    EXPECT_EQ(list.verticalScrollBar()->value(), 30 * list.rowHeight());
+}
+
+TEST(ListView, ColumnsKeepTheirKeysWhateverTheirCaptionPositionAndWidth)
+{
+    ListView list;
+    for (const char* key : {"Name", "Price", "Change%", "Sort"})
+        list.addColumn({.key = key, .width = 900});
+    list.setCaption(2, "Week%");
+    list.setColumnWidth(list.column("change%"), 860.189);
+    list.setColumnWidth(3, 0);
+    list.setColumnPosition(2, 1);
+    EXPECT_THAT(list.columnsInOrder(), ElementsAre(2, 0, 1, 3));
+    EXPECT_EQ(list.columnPosition(0), 2);
+    EXPECT_EQ(list.columnWidth(2), 860.189); // as it was stored, not as pixels round it
+    EXPECT_EQ(list.columnWidth(3), 0);
+    EXPECT_EQ(list.column(2).caption, "Week%");
+    EXPECT_EQ(list.findColumn("Week%"), -1);
+    EXPECT_THROW(list.column("Week%"), Error);
+    EXPECT_THROW(list.setColumnWidth(4, 900), Error);
+
+    std::string events;
+    list.onColumnMoved = [&](int column) { events += "moved " + std::to_string(column) + " "; };
+    list.onColumnResized = [&](int column) { events += "resized " + std::to_string(column) + " "; };
+    list.setColumnWidth(1, 1500);
+    show(list);
+    QWidget* header = list.header()->viewport();
+    int edge = list.header()->sectionViewportPosition(0) + list.header()->sectionSize(0) - 1;
+    QTest::mousePress(header, Qt::LeftButton, {}, {edge, 8});
+    QTest::mouseMove(header, {edge + 30, 8});
+    QTest::mouseRelease(header, Qt::LeftButton, {}, {edge + 30, 8});
+    EXPECT_EQ(list.columnWidth(0), 900 + 30 * 15);
+    EXPECT_EQ(events, "resized 0 ");
+}
+
+TEST(ListView, TellsWhatTheUserDoes)
+{
+    ListView list;
+    list.addColumn({.key = "Name"});
+    list.addColumn({.key = "Price", .align = Align::right});
+    list.setCheckBoxes(true);
+    for (const char* name : {"ACC", "BEL", "CIPLA"})
+        list.add(name, name);
+    show(list);
+    std::vector<std::string> log;
+    auto note = [&](const char* event, const ListRow* row, int column) {
+        log.push_back(std::string(event) + " " + (row ? row->key() : "none") + " " + std::to_string(column));
+    };
+    list.onClick = [&](ListRow* row, int column) { note("click", row, column); };
+    list.onDoubleClick = [&](ListRow& row, int column) { note("double", &row, column); };
+    list.onCheck = [&](ListRow& row) { note("check", &row, row.checked()); };
+    list.onCurrent = [&](ListRow& row) { note("current", &row, 0); };
+    list.onHeaderClick = [&](int column) { note("header", nullptr, column); };
+    list.onMouseDown = [&](const ListView::Mouse& mouse) {
+        if (mouse.button == 2)
+            note("right", list.current(), mouse.column);
+    };
+    list.onKeyDown = [&](Key& key) { key.handled = key.code == 'C'; };
+
+    QWidget* cells = list.viewport();
+    QTest::mouseClick(cells, Qt::LeftButton, {}, cellAt(list, 1, 1));
+    QTest::mouseDClick(cells, Qt::LeftButton, {}, cellAt(list, 1, 1));
+    QTest::mouseRelease(cells, Qt::LeftButton, {}, cellAt(list, 1, 1));
+    QTest::mouseClick(cells, Qt::LeftButton, {}, {8, cellAt(list, 1, 0).y()});
+    QTest::mouseClick(cells, Qt::RightButton, {}, cellAt(list, 2, 1));
+    QTest::mouseClick(cells, Qt::LeftButton, {}, {10, 250});
+    QTest::mouseClick(list.header()->viewport(), Qt::LeftButton, {}, {list.header()->sectionSize(0) + 20, 8});
+    QTest::keyClick(&list, Qt::Key_A); // begins the name of the first row
+    QTest::keyClick(&list, Qt::Key_C); // The window has a use for it: no search.
+    QTest::keyClick(&list, Qt::Key_Space);
+    EXPECT_THAT(log, ElementsAre("current BEL 0", "click BEL 1", "double BEL 1", "check BEL 1", "current CIPLA 0",
+                                 "right CIPLA 1", "click none 0", "header none 1", "current ACC 0", "check ACC 1"));
+}
+
+TEST(ListView, RowsAreDraggedOntoOthers)
+{
+    ListView list;
+    list.addColumn({.key = "Name"});
+    list.setRowDragging(true);
+    for (const char* name : {"a", "b", "c", "d"})
+        list.add(name, name);
+    show(list);
+    list.onDrop = [&](ListRow& dragged, ListRow* target) {
+        if (target)
+            list.moveRow(dragged, target->index());
+    };
+    auto drag = [&](QPoint from, QPoint to) {
+        QWidget* cells = list.viewport();
+        QTest::mousePress(cells, Qt::LeftButton, {}, from);
+        for (QPoint point : {from + QPoint(0, 12), to}) { // as the mouse moves, with the button held
+            QMouseEvent move(QEvent::MouseMove, point, cells->mapToGlobal(point), Qt::NoButton, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(cells, &move);
+        }
+        QTest::mouseRelease(cells, Qt::LeftButton, {}, to);
+    };
+    drag(cellAt(list, 0, 0), cellAt(list, 2, 0));
+    EXPECT_THAT(names(list), ElementsAre("b", "c", "a", "d"));
+    drag(cellAt(list, 3, 0), cellAt(list, 0, 0));
+    EXPECT_THAT(names(list), ElementsAre("d", "b", "c", "a"));
+    drag(cellAt(list, 0, 0), {20, 250});
+    EXPECT_THAT(names(list), ElementsAre("d", "b", "c", "a"));
+}
+
+// --- What is on the screen
+// ----------------------------------------------------------------------------------------------
+
+using Prices = std::array<double, 12>;
+
+void showPrices(ListView& list, const std::vector<Prices>& stocks)
+{
+    for (int i = 0; i < 12; ++i)
+        list.addColumn({.key = std::to_string(i), .width = 900, .align = Align::right});
+    list.computeCells<Prices>([](const Prices& prices, int column, Cell& cell) {
+        double price = prices[std::size_t(column)];
+        cell.set(price, text::Pattern::decimals2);
+        cell.color = price < 0 ? rgb(192, 0, 0) : noColor;
+    });
+    for (const Prices& prices : stocks)
+        list.add("", "", &prices);
+}
+
+struct Painted : QObject {
+    QRegion region;
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::Paint)
+            region += static_cast<QPaintEvent*>(event)->region();
+        return false;
+    }
+};
+
+TEST(ListView, PaintsExactlyTheCellsThatChanged)
+{
+    std::vector<Prices> stocks(50);
+    ListView list;
+    showPrices(list, stocks);
+    show(list, 400, 300);
+    Painted painted;
+    list.viewport()->installEventFilter(&painted);
+
+    stocks[3][1] = 12.5;
+    stocks[40][1] = 12.5; // out of sight
+    stocks[5][2] = 0.001; // looks the same
+    list.refresh();
+    paint(list);
+    int height = list.rowHeight();
+    EXPECT_EQ(painted.region, QRegion(60, 3 * height, 60, height));
+
+    painted.region = {};
+    list.refresh();
+    paint(list);
+    EXPECT_TRUE(painted.region.isEmpty());
+}
+
+TEST(ListView, ShowsTheTruthAfterAnyMixOfChangesScrollingAndSorting)
+{
+    std::mt19937 random(5);
+    std::vector<Prices> stocks(60);
+    ListView list;
+    showPrices(list, stocks);
+    show(list, 333, 217);
+    auto shown = [&] { // what the display has, not a new painting
+        QPoint corner = list.viewport()->mapTo(&list, QPoint());
+        QRect area(corner, list.viewport()->size());
+        return list.screen()->grabWindow(list.winId()).copy(area).toImage().convertToFormat(QImage::Format_RGB32);
+    };
+    for (int step = 0; step < 150; ++step) {
+        for (int change = 0; change < 20; ++change)
+            stocks[random() % 60][random() % 12] = double(random() % 2000) - 1000;
+        switch (random() % 5) {
+        case 0:
+            list.verticalScrollBar()->setValue(int(random() % 900));
+            break;
+        case 1:
+            list.horizontalScrollBar()->setValue(int(random() % 400));
+            break;
+        case 2:
+            list.sort(int(random() % 12), SortOrder::descending);
+            break;
+        case 3:
+            list.setCurrent(list.row(int(random() % 60)));
+            break;
+        }
+        if (random() % 2)
+            paint(list); // Painting may come between the change and the refresh.
+        list.refresh();
+        paint(list);
+        QImage onScreen = shown();
+        QImage fresh(list.viewport()->size(), QImage::Format_RGB32);
+        list.viewport()->render(&fresh);
+        ASSERT_EQ(onScreen, fresh) << "after step " << step;
+    }
+}
+
+}
