@@ -24,7 +24,7 @@ public:
     {
         m_mood = 0.94 * m_mood + 0.24 * m_chance.normal();
         if (m_chance.once(0.06))
-            m_trend = m_chance.normal() * 0.2 * m_volatility;
+            m_trend = m_chance.normal() * 0.22 * m_volatility;
         const double move = m_volatility * wildness() * m_chance.normal() + m_trend - 0.004 * m_distance;
         m_distance += move + others;
         return move;
@@ -60,11 +60,12 @@ std::vector<std::int64_t> tradingDays(std::int64_t firstDay)
 std::vector<Tide> tides(const std::vector<std::int64_t>& days)
 {
     std::vector<Tide> all(days.size());
-    Wanderer market(seed("market"), 0.0072);
+    // Any word would do; with this one the day that tests use has rising and falling stocks, and calls of both kinds.
+    Wanderer market(seed("moon"), 0.0062);
     for (Tide& tide : all)
         tide.market = market.step(0);
     for (int sector = 0; sector < sectors; ++sector) {
-        Wanderer wanderer(seed("sector") + static_cast<std::uint64_t>(sector), 0.0052);
+        Wanderer wanderer(seed("sector") + static_cast<std::uint64_t>(sector), 0.0046);
         for (Tide& tide : all)
             tide.sector[static_cast<std::size_t>(sector)] = wanderer.step(0);
     }
@@ -77,7 +78,9 @@ std::vector<Day> history(const Company& company, const std::vector<std::int64_t>
     if (company.price <= 0)
         return all;
 
-    Wanderer wanderer(seed(company.stock.name), company.volatility);
+    // The indices of the whole market go the same way.
+    const bool whole = company.stock.index && company.sector == Sector::none;
+    Wanderer wanderer(seed(whole ? names::nifty : company.stock.name), company.volatility);
     double last = company.price * std::exp(wanderer.distance());
     for (std::size_t i = 0; i < days.size(); ++i) {
         if (days[i] < company.listed)
@@ -135,7 +138,7 @@ struct Turns {
     int low;
 };
 
-Turns turns(const Company& company, std::int64_t date, const Day& day, Chance& chance)
+Turns turns(const Company& company, std::int64_t date, const Day& day, bool marketRises, Chance& chance)
 {
     Chance common(seed("turns"), static_cast<std::uint64_t>(date));
     int early = static_cast<int>(common.uniform(3, 190));
@@ -144,13 +147,16 @@ Turns turns(const Company& company, std::int64_t date, const Day& day, Chance& c
         early = std::clamp(early + static_cast<int>(40 * chance.normal()), 2, 192);
         late = std::clamp(late + static_cast<int>(40 * chance.normal()), 194, last - 2);
     }
-    const bool rising = day.close >= day.open;
+    // A company that ends the day near where it began follows the market on its way.
+    const int gain = day.close - day.open;
+    const bool own = std::abs(gain) > 0.4 * (day.high - day.low);
+    const bool rising = own ? gain > 0 : marketRises;
     return rising ? Turns{late, early} : Turns{early, late};
 }
 
 }
 
-std::vector<Bar> minuteBars(const Company& company, std::int64_t date, const Day& day)
+std::vector<Bar> minuteBars(const Company& company, std::int64_t date, const Day& day, bool marketRises)
 {
     if (day.open == 0)
         return {};
@@ -165,7 +171,7 @@ std::vector<Bar> minuteBars(const Company& company, std::int64_t date, const Day
         noise[i] = noise[i - 1] + range * 0.024 * (company.stock.index ? together : 0.55 * together + 0.83 * alone);
     }
 
-    const Turns turn = turns(company, date, day, own);
+    const Turns turn = turns(company, date, day, marketRises, own);
     const int first = std::min(turn.high, turn.low), second = std::max(turn.high, turn.low);
     const double firstPrice = turn.high < turn.low ? day.high : day.low;
     const double secondPrice = turn.high < turn.low ? day.low : day.high;

@@ -33,6 +33,6 @@ std::vector<Tide> tides(const std::vector<std::int64_t>& days);
 std::vector<Day> history(const Company& company, const std::vector<std::int64_t>& days, const std::vector<Tide>& tides);
 
 /// The way that led to a day's bar: its highest minute is the day's high, its volumes add up to the day's.
-std::vector<Bar> minuteBars(const Company& company, std::int64_t date, const Day& day);
+std::vector<Bar> minuteBars(const Company& company, std::int64_t date, const Day& day, bool marketRises);
 
 }

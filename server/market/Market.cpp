@@ -150,7 +150,9 @@ std::vector<Bar> Market::minutes(const Stock& stock, std::int64_t day) const
     const auto place = std::lower_bound(m->days.begin(), m->days.end(), day);
     if (place == m->days.end() || *place != day)
         return {};
-    return minuteBars(one.company, day, one.days[static_cast<std::size_t>(place - m->days.begin())]);
+    const auto number = static_cast<std::size_t>(place - m->days.begin());
+    const Day& index = m->series.front().days[number];
+    return minuteBars(one.company, day, one.days[number], index.close >= index.open);
 }
 
 std::shared_ptr<const std::vector<Bar>> Market::keptMinutes(const Stock& stock, std::int64_t day) const

@@ -81,7 +81,7 @@ Company index(const Index& index)
     one.stock.index = true;
     one.stock.futures = index.price > 20000 && index.name != "^SENSEX" && index.name != "^NIFTYIT";
     one.volatility = 0.0012;
-    one.market = 1;
+    one.market = index.name == names::nifty ? 1 : Chance(seed(index.name)).uniform(0.94, 1.08);
     return one;
 }
 

@@ -36,7 +36,7 @@ struct Company {
     std::int64_t listed = 0;
 };
 
-/// The special names first, then the others by the alphabet.
+/// The special names first, beginning with the main index, then the others by the alphabet.
 std::vector<Company> universe(std::int64_t firstDay);
 
 }

@@ -82,7 +82,8 @@ Reply chartService(const Call& call)
     const Market& market = call.site.market;
     const Stock* stock = stockOf(market, call.name);
     const std::string interval = call.value("interval");
-    const int days = call.number("range"), length = call.number("interval");
+    constexpr int allDays = 5000;
+    const int days = std::min(call.number("range"), allDays), length = call.number("interval");
     if (!stock)
         return {R"({"chart":{"result":null,"error":{"code":"Not Found","description":"No data found"}}})", 404};
     if (days < 1 || length < 1 || length > 60 || !(interval.ends_with('m') || interval == "1d"))

@@ -10,12 +10,13 @@ namespace server {
 namespace {
 
 // Widths in twips, 15 to a pixel.
-constexpr int name = 1725;
-constexpr int price = 1170;   // 164250.75
-constexpr int percent = 1005; // -12.34%
-constexpr int volume = 1125;
-constexpr int days = 1020; // the captions are longer than the figures
-constexpr int call = 855;
+constexpr int name = 1875;
+constexpr int price = 1260; // 164250.75
+constexpr int percent = 1170;
+constexpr int volume = 1260;
+constexpr int days = 1470; // the caption is longer than the figures: 5WHMAweeks
+constexpr int strength = 930;
+constexpr int call = 990;
 
 struct Column {
     std::string_view key;
@@ -38,7 +39,7 @@ const View views[] = {
      {"HL%", percent},
      {"Volume", volume},
      {"LDV%", volume},
-     {"RSI", 780},
+     {"RSI", strength},
      {"Call", call},
      {"52WH%", percent}},
     // Between which levels does the price stand?
@@ -71,7 +72,7 @@ const View views[] = {
      {"20DMA", price},
      {"20DMA%", percent},
      {"20DMAdays", days},
-     {"RSI", 780}},
+     {"RSI", strength}},
     // How does this week compare with the last one? (Made for the weekly figures; with the daily ones, today and
     // yesterday.)
     {{"Name", name},
@@ -98,7 +99,7 @@ const View views[] = {
      {"LDV%", volume},
      {"5DVMA", volume},
      {"5DVMA%", volume},
-     {"RSI", 780},
+     {"RSI", strength},
      {"OC%", percent},
      {"OP%", percent},
      {"HP%", percent},
@@ -109,17 +110,16 @@ const View views[] = {
      {"Price", price},
      {"Change%", percent},
      {"Call", call},
-     {"Cdays", 855},
+     {"Cdays", strength},
      {"CP", price},
      {"CP%", percent},
      {"CCP", price},
      {"CCP%", percent},
-     {"RSI", 780},
+     {"RSI", strength},
+     {"5DMA%", percent},
      {"20DMA%", percent},
-     {"BP", price},
-     {"BP%", percent},
-     {"SP", price},
-     {"SP%", percent}},
+     {"LDH%", percent},
+     {"LDL%", percent}},
 };
 
 }

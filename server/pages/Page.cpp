@@ -1,5 +1,6 @@
 #include "server/pages/Page.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "platform/text/Numbers.h"
@@ -22,7 +23,8 @@ std::string Call::value(std::string_view key) const
 
 int Call::number(std::string_view key) const
 {
-    return static_cast<int>(text::leadingNumber(value(key)));
+    constexpr double largest = 1e9;
+    return static_cast<int>(std::clamp(text::leadingNumber(value(key)), -largest, largest));
 }
 
 std::string_view Call::data() const

@@ -195,7 +195,8 @@ Reply financeService(const Call& call)
 
 Reply priceListService(const Call& call)
 {
-    const int seconds = call.number("i"), days = call.number("p");
+    constexpr int allDays = 60;
+    const int seconds = call.number("i"), days = std::min(call.number("p"), allDays);
     const std::string name = decoded(call.value("q"));
     const Stock* stock = call.site.market.find(name);
     if (!stock)

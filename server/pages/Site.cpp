@@ -31,6 +31,8 @@ void Clock::set(Moment when)
 
 void Clock::speed(double times)
 {
+    if (!(times >= 0 && times <= 100000))
+        throw Error(errors::invalidArgument, "No speed for a clock");
     const std::lock_guard lock(m_mutex);
     m_start = nowLocked();
     m_started = Real::now();
