@@ -8,6 +8,14 @@
 
 namespace desktop {
 
+namespace {
+/// The bar or menu that shows the entry.
+QWidget* parentOf(QAction* action)
+{
+    return static_cast<QWidget*>(action->associatedObjects().value(0));
+}
+}
+
 std::string MenuItem::caption() const
 {
     return m_action->isSeparator() ? "-" : utf8(m_action->text());
@@ -135,8 +143,7 @@ MenuItem& Menus::addToGroup(std::string_view name, int index, std::string_view c
 {
     QAction* last = group(name).items.rbegin()->second->m_action;
     MenuItem& item = make(name, index, caption);
-    auto* menu = qobject_cast<QMenu*>(last->associatedObjects().value(0));
-    QWidget* parent = menu ? static_cast<QWidget*>(menu) : m_bar;
+    QWidget* parent = parentOf(last);
     qsizetype place = parent->actions().indexOf(last) + 1;
     parent->insertAction(parent->actions().value(place), item.m_action);
     return item;
@@ -153,7 +160,9 @@ void Menus::shrinkGroup(std::string_view name)
     auto& items = group(name).items;
     while (items.size() > 1) {
         auto last = std::prev(items.end());
-        last->second->m_action->deleteLater(); // Its own click may be what rebuilds the group.
+        QAction* action = last->second->m_action;
+        parentOf(action)->removeAction(action);
+        action->deleteLater(); // Its own click may be what rebuilds the group.
         items.erase(last);
     }
 }

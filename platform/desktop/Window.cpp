@@ -179,8 +179,12 @@ void Window::sizeToContents()
             setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
         }
         adjustSize();
-        if (!m_body->layout()) // Controls that were placed say themselves how far they reach.
-            resize(size() - m_body->size() + m_body->childrenRect().united({}).size() + QSize(8, 8));
+        if (!m_body->layout()) { // Controls that were placed say themselves how far they reach.
+            m_parts->layout->activate();
+            QRect reach = m_body->childrenRect();
+            QSize missing = QSize(reach.right() + 8, reach.bottom() + 8) - m_body->size();
+            resize((size() + missing.expandedTo({0, 0})).expandedTo({160, 40})); // never too small to be seen
+        }
         m_parts->sized = !fixed; // One that the user can't change follows its contents each time it shows.
     }
     if (fixed)

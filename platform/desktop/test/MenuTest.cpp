@@ -1,0 +1,117 @@
+#include "platform/desktop/Menu.h"
+
+#include <QTest>
+#include <gmock/gmock.h>
+
+#include "platform/desktop/StatusBar.h"
+#include "platform/desktop/Window.h"
+#include "platform/text/Error.h"
+
+using namespace desktop;
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> captions(QMenu* menu)
+{
+    std::vector<std::string> captions;
+    for (QAction* action : menu->actions())
+        captions.push_back(action->isSeparator() ? "-" : action->text().toStdString());
+    return captions;
+}
+
+class MenuWindow : public Window
+{
+public:
+    std::vector<std::string> log;
+
+protected:
+    void onLoad() override
+    {
+        menus().add({
+            {0, "mnuFile", "&File"},
+            {1, "mnuNew", "New", "Ctrl+N"},
+            {1, "", "-"},
+            {1, "mnuView", "View 1"},
+            {1, "mnuExit", "E&xit"},
+            {0, "mnuRightClick", ""},
+            {1, "mnurClick", "Chart"},
+        });
+        for (const char* name : {"mnuNew", "mnuView", "mnurClick"})
+            menus().onClick(name, [this](MenuItem& item) { log.push_back(item.caption() + "/" + item.tag); });
+    }
+};
+
+TEST(Menus, GroupsGrowInPlaceAndTellWhichEntryWasClicked)
+{
+    MenuWindow window;
+    window.load();
+    Menus& menus = window.menus();
+    menus.addToGroup("mnuView", 2, "View 2").tag = "two";
+    menus.addToGroup("MNUVIEW", 7, "-");
+    menus.addToGroup("mnuView", 9, "View 9");
+    QMenu* file = window.findChildren<QMenu*>().value(0);
+    EXPECT_THAT(captions(file), ElementsAre("New", "-", "View 1", "View 2", "-", "View 9", "E&xit"));
+
+    menus("mnuView", 2).setChecked(true);
+    file->actions().value(3)->trigger();
+    EXPECT_TRUE(file->actions().value(3)->isChecked()) << "only the program changes marks";
+    menus("mnuNew").setEnabled(false);
+    menus("mnuNew").click(); // from code, as one command runs another
+    EXPECT_THAT(window.log, ElementsAre("View 2/two", "New/"));
+
+    menus.onClick("mnuView", [&](MenuItem& item) {
+        menus.shrinkGroup("mnuView"); // its own entry with it
+        menus.addToGroup("mnuView", 2, "again " + item.caption());
+    });
+    menus("mnuView", 2).click();
+    EXPECT_THAT(captions(file), ElementsAre("New", "-", "View 1", "again View 2", "E&xit"));
+
+    EXPECT_THROW(menus("mnuNone"), Error);
+    EXPECT_THROW(menus("mnuView", 3), Error);
+    EXPECT_THROW(menus.addToGroup("mnuView", 2, "taken"), Error);
+}
+
+TEST(Menus, ShortcutsWorkAndPopupsDontBlock)
+{
+    MenuWindow window;
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
+    window.activateWindow();
+    QTest::keyClick(window.windowHandle(), Qt::Key_N, Qt::ControlModifier);
+    EXPECT_THAT(window.log, ElementsAre("New/"));
+
+    window.menus().popup("mnuRightClick");
+    auto* popup = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    ASSERT_TRUE(popup);
+    EXPECT_THAT(captions(popup), ElementsAre("Chart"));
+    QTest::keyClick(popup, Qt::Key_Down);
+    QTest::keyClick(popup, Qt::Key_Return);
+    EXPECT_THAT(window.log, ElementsAre("New/", "Chart/"));
+}
+
+TEST(StatusBar, PanelsAreNumberedFromOneAndClicked)
+{
+    StatusBar bar;
+    bar.addPanel({.text = "ready...", .width = 1500, .stretches = true});
+    bar.addPanel({.text = "Favorites", .width = 1500});
+    bar.addPanel({.text = "03:15 PM", .width = 750});
+    bar.resize(500, 20);
+    std::vector<int> clicks;
+    bar.onClick = [&](int panel) { clicks.push_back(panel); };
+    auto clickAll = [&] {
+        clicks.clear();
+        for (int x : {10, 340, 360, 460})
+            QTest::mouseClick(&bar, Qt::LeftButton, {}, {x, 10});
+        return clicks;
+    };
+    EXPECT_THAT(clickAll(), ElementsAre(1, 1, 2, 3));
+    bar.setPanelVisible(2, false);
+    EXPECT_THAT(clickAll(), ElementsAre(1, 1, 1, 3));
+    bar.setText(3, "03:16 PM");
+    EXPECT_EQ(bar.text(3), "03:16 PM");
+    EXPECT_THROW(bar.setText(4, ""), Error);
+    EXPECT_THROW(bar.text(0), Error);
+}
+
+}
