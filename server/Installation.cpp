@@ -1,22 +1,44 @@
 #include "server/Installation.h"
 
 #include "platform/files/Files.h"
-#include "server/SampleServer.h"
+#include "platform/files/IniFile.h"
 #include "server/market/DataFiles.h"
+#include "shared/settings/Defaults.h"
 
 namespace server {
 
-void makeInstallation(const std::string& folder, const SampleServer& server)
+void pointSettings(const std::string& iniFile, const std::string& url)
+{
+    struct Address {
+        const Setting& setting;
+        std::string_view path;
+    };
+    const Address addresses[] = {
+        {defaults::WebUrl, ""},
+        {defaults::WorldTime, "public/"},
+        {defaults::YahooChart, "public/chart/"},
+        {defaults::YahooSummary, "public/summary/"},
+        {defaults::MoneycontrolIndices, "public/indices"},
+        {defaults::RediffMoney, "public"},
+        {defaults::GoogleQuotes, "public/finance"},
+        {defaults::GooglePrices, "public/prices"},
+        {defaults::Nse, "public/nse"},
+    };
+    files::IniEntries entries;
+    for (const Address& address : addresses)
+        entries.emplace_back(address.setting.key, url + std::string(address.path));
+    files::writeIni(iniFile, defaults::WebUrl.section, entries);
+}
+
+void makeInstallation(const std::string& folder, const std::string& url, const Market& market, std::int64_t day)
 {
     const std::string settings = folder + "/fox/", data = folder + "/fire/";
     files::makeFolder(settings);
     files::makeFolder(data);
     files::replace(settings + "run2.txt", "This folder holds an installation of Brackmoor.\r\n");
-
-    const std::int64_t day = text::days(server.now());
-    files::replace(data + "yearFile.txt", yearFile(server.market(), day));
-    files::replace(data + "monthFile.txt", monthFile(server.market(), day));
-    server.writeSettings(settings + "Brackmoor.ini");
+    files::replace(data + "yearFile.txt", yearFile(market, day));
+    files::replace(data + "monthFile.txt", monthFile(market, day));
+    pointSettings(settings + "Brackmoor.ini", url);
 }
 
 }

@@ -7,10 +7,10 @@
 
 #include <sys/socket.h>
 
-#include "platform/files/IniFile.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "server/Installation.h"
 #include "server/market/Calendar.h"
 #include "server/pages/Control.h"
 #include "server/pages/Pages.h"
@@ -199,17 +199,7 @@ std::string SampleServer::url() const
 
 void SampleServer::writeSettings(const std::string& iniFile) const
 {
-    const std::string sources = url() + "public/";
-    files::writeIni(iniFile, defaults::WebUrl.section,
-                    {{std::string(defaults::WebUrl.key), url()},
-                     {std::string(defaults::WorldTime.key), sources},
-                     {std::string(defaults::YahooChart.key), sources + "chart/"},
-                     {std::string(defaults::YahooSummary.key), sources + "summary/"},
-                     {std::string(defaults::MoneycontrolIndices.key), sources + "indices"},
-                     {std::string(defaults::RediffMoney.key), url() + "public"},
-                     {std::string(defaults::GoogleQuotes.key), sources + "finance"},
-                     {std::string(defaults::GooglePrices.key), sources + "prices"},
-                     {std::string(defaults::Nse.key), sources + "nse"}});
+    pointSettings(iniFile, url());
 }
 
 void SampleServer::start()

@@ -12,6 +12,7 @@
 #include "server/Installation.h"
 #include "server/SampleServer.h"
 #include "server/market/Calendar.h"
+#include "server/market/Market.h"
 
 namespace {
 
@@ -24,11 +25,13 @@ constexpr const char* usage =
     "  --speed N                   the clock runs N times as fast\n"
     "  --new-day HH:MM             from then on the next trading day's files are announced (20:00)\n"
     "  --administrator             the user is an administrator\n"
-    "  --make-installation FOLDER  lay out a folder for the suite that uses this server\n";
+    "  --make-installation FOLDER  lay out a folder for the suite that uses this server\n"
+    "  --url ADDRESS               only lay out that folder, for the server that runs at the address\n";
 
 struct Wishes {
     server::Options options;
     std::string installation;
+    std::string url; // of another server: then none starts here
 };
 
 int port(const std::string& text)
@@ -64,6 +67,7 @@ Wishes read(int count, char** arguments)
         {"--speed", [&](const std::string& text) { options.speed = text::strictNumber(text); }},
         {"--new-day", [&](const std::string& text) { options.newDay = text; }},
         {"--make-installation", [&](const std::string& text) { wishes.installation = text; }},
+        {"--url", [&](const std::string& text) { wishes.url = text.ends_with('/') ? text : text + "/"; }},
     };
     for (int i = 1; i < count; ++i) {
         const std::string option = arguments[i];
@@ -78,6 +82,8 @@ Wishes read(int count, char** arguments)
             throw Error(errors::invalidArgument, option + " needs a value");
         reader->second(arguments[i]);
     }
+    if (!wishes.url.empty() && wishes.installation.empty())
+        throw Error(errors::invalidArgument, "--url goes with --make-installation");
     return wishes;
 }
 
@@ -98,9 +104,14 @@ int main(int count, char** arguments)
 
     try {
         const Wishes wishes = read(count, arguments);
+        const std::int64_t day = wishes.options.day;
+        if (!wishes.url.empty()) {
+            server::makeInstallation(wishes.installation, wishes.url, server::Market(day), day);
+            return 0;
+        }
         server::SampleServer server(wishes.options);
         if (!wishes.installation.empty())
-            server::makeInstallation(wishes.installation, server);
+            server::makeInstallation(wishes.installation, server.url(), server.market(), day);
         std::cout << server.port() << std::endl;
         int signal = 0;
         sigwait(&ends, &signal);

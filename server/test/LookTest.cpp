@@ -6,6 +6,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
+#include "platform/files/test/TestFolder.h"
 #include "platform/text/Numbers.h"
 #include "server/SampleServer.h"
 #include "server/pages/Pages.h"
@@ -21,11 +22,7 @@ using Colour = std::array<double, 3>; // red, green, blue as amounts of light
 class Ini
 {
 public:
-    explicit Ini(const Reply& reply) : m_path(testing::TempDir() + "server-look.ini")
-    {
-        files::replace(m_path, reply.body);
-    }
-    ~Ini() { files::remove(m_path); }
+    explicit Ini(const Reply& reply) { files::replace(m_path, reply.body); }
     std::string operator()(std::string_view section, std::string_view key) const
     {
         return files::readIni(m_path, section, key, "");
@@ -43,7 +40,8 @@ public:
     }
 
 private:
-    std::string m_path;
+    TestFolder m_folder;
+    std::string m_path = m_folder / "file.ini";
 };
 
 double light(const Colour& colour)
@@ -87,7 +85,6 @@ double difference(const Colour& a, const Colour& b)
 
 TEST(Themes, ColoursCanBeReadAndToldApartByEveryone)
 {
-    SampleServer server({.stocks = 1});
     Site site({.stocks = 1});
     for (const char* name : {"Black.txt", "Gray.txt", "White.txt"}) {
         SCOPED_TRACE(name);

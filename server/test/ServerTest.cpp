@@ -1,7 +1,6 @@
 #include "server/SampleServer.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <gmock/gmock.h>
 #include <httplib.h>
 #include <map>
@@ -9,6 +8,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
+#include "platform/files/test/TestFolder.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
@@ -437,19 +437,17 @@ TEST(SampleServer, RunsOnlyTheStatementsThatItKnows)
 
 TEST(SampleServer, LaysOutAnInstallation)
 {
-    const std::string folder =
-        std::filesystem::temp_directory_path() / ("brackmoor-server-test" + std::to_string(getpid()));
-    std::filesystem::remove_all(folder);
+    const TestFolder folder;
+    const std::string settings = folder / "fox/Brackmoor.ini";
     SampleServer server({.stocks = few});
-    files::makeFolder(folder + "/fox");
-    files::writeIni(folder + "/fox/Brackmoor.ini", "Settings", "Interval", "30");
-    makeInstallation(folder, server);
-    EXPECT_TRUE(files::exists(folder + "/fox/run2.txt"));
-    EXPECT_THAT(files::read(folder + "/fire/yearFile.txt"), HasSubstr("ACC,HIGH,"));
-    EXPECT_THAT(files::read(folder + "/fire/monthFile.txt"), HasSubstr("ACC,LOW,"));
-    EXPECT_EQ(files::readIni(folder + "/fox/Brackmoor.ini", "Addresses", "WebUrl"), server.url());
-    EXPECT_EQ(files::readIni(folder + "/fox/Brackmoor.ini", "Settings", "Interval"), "30") << "the user's own stays";
-    std::filesystem::remove_all(folder);
+    files::makeFolder(folder / "fox");
+    files::writeIni(settings, "Settings", "Interval", "30");
+    makeInstallation(folder.path(), server.url(), server.market(), sampleDay);
+    EXPECT_TRUE(files::exists(folder / "fox/run2.txt"));
+    EXPECT_THAT(files::read(folder / "fire/yearFile.txt"), HasSubstr("ACC,HIGH,"));
+    EXPECT_THAT(files::read(folder / "fire/monthFile.txt"), HasSubstr("ACC,LOW,"));
+    EXPECT_EQ(files::readIni(settings, "Addresses", "WebUrl"), server.url());
+    EXPECT_EQ(files::readIni(settings, "Settings", "Interval"), "30") << "the user's own stays";
 }
 
 TEST(SampleServer, IsControlledByPagesToo)
