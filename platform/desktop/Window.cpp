@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QCloseEvent>
+#include <QCursor>
 #include <QKeyEvent>
 #include <QPushButton>
 #include <QScreen>
@@ -373,6 +374,9 @@ void Window::toFront()
 void Window::flash(events::milliseconds time)
 {
     QApplication::alert(this, int(time.count()));
+    // Qt's message that ends it stays in a buffer until the program next talks to the display; asking for the mouse does.
+    if (time > events::milliseconds(0))
+        QTimer::singleShot(time + events::milliseconds(50), this, [] { QCursor::pos(); });
 }
 
 bool Window::isInFront() const
@@ -399,6 +403,8 @@ void Window::setCancelButton(QAbstractButton* button)
 void Window::closeEvent(QCloseEvent* event)
 {
     event->ignore(); // `leave` does what is to be done.
+    if (event->spontaneous() && !m_parts->frame.closeBox)
+        return; // Some window managers show a close box all the same.
     leave(event->spontaneous() ? ClosedBy::user : ClosedBy::program);
 }
 
