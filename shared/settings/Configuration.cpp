@@ -8,8 +8,27 @@
 
 namespace {
 
-constexpr std::string_view options = "Settings";
-constexpr std::string_view chart = "Chart";
+// The options of the user, and what the last run left: section, key, and the value that holds when there is none.
+constexpr Setting interval{"Settings", "Interval", "20"};
+constexpr Setting filterWindowsSize{"Settings", "FilterWindowsSize", "1"};
+constexpr Setting fontSize{"Settings", "FontSize", "8"};
+constexpr Setting alertOn{"Settings", "AlertON", "0"};
+constexpr Setting favorite{"Settings", "Favorite", "0"};
+constexpr Setting weeklyUpdate{"Settings", "WeeklyUpdate", "1"};
+constexpr Setting lastChartView{"Settings", "LastChartView", "Zedazi"};
+constexpr Setting chartIndicators{"Chart", "Indicator", ""};
+constexpr Setting chartEMA{"Chart", "EMA", "e5,e10,e20"};
+constexpr Setting chartMA{"Chart", "MA", ""};
+constexpr Setting chartType{"Chart", "Type", "c"};
+constexpr Setting localFilesDate{"Settings", "LocalFilesDate", "0"};
+constexpr Setting localFilesVersion{"Settings", "LocalFilesVersion", "0000"};
+constexpr Setting dailyDate1{"Settings", "DOxa123Date1", "0"};
+constexpr Setting dailyDate2{"Settings", "DOxa123Date2", "0"};
+constexpr Setting weeklyDate1{"Settings", "WOxa123Date1", "0"};
+constexpr Setting weeklyDate2{"Settings", "WOxa123Date2", "0"};
+constexpr Setting priceFolder{"Settings", "DBDir", ""};
+constexpr Setting database{"Settings", "nsedb", "d:\\nsedb\\nse.mdb"};
+constexpr Setting connectionString{"Settings", "ConnectionString", ""};
 
 /// The number that a setting begins with. A text that holds none, or no sensible one, never keeps a program from
 /// starting.
@@ -28,19 +47,15 @@ Configuration::Configuration(Suite& suite) : m_suite(suite)
 
 void Configuration::reload()
 {
-    auto option = [&](std::string_view key, std::string_view missing) {
-        return m_suite.common.ReadIniValue(key, options, {}, missing);
-    };
-
     static_cast<ConfigurationFields&>(*this) = {};
-    m_interval = std::max(10, wholeNumber(option("Interval", "20")));
-    m_filterWindowsSize = wholeNumber(option("FilterWindowsSize", "1"));
+    m_interval = std::max(10, wholeNumber(setting(interval)));
+    m_filterWindowsSize = wholeNumber(setting(filterWindowsSize));
     if (m_filterWindowsSize < 0 || m_filterWindowsSize > 3)
         m_filterWindowsSize = 1;
-    m_fontSize = wholeNumber(option("FontSize", "8"));
+    m_fontSize = wholeNumber(setting(fontSize));
     if (m_fontSize < 5)
         m_fontSize = 8;
-    m_alertOn = wholeNumber(option("AlertON", "0"));
+    m_alertOn = wholeNumber(setting(alertOn));
     m_favorite = 0;
     m_dbDir.clear();
 
@@ -62,15 +77,15 @@ void Configuration::reload()
     ServerTime = GetMinutes(now);
     LastFriday = GetDays(GetLastFriday());
 
-    Files123Date = wholeNumber(option("LocalFilesDate", "0"));
+    Files123Date = wholeNumber(setting(localFilesDate));
     if (files::exists(DailyFile()) && files::exists(WeeklyFile())) {
         LocalFilesDate = Files123Date;
-        LocalFilesVersion = option("LocalFilesVersion", "0000");
+        LocalFilesVersion = setting(localFilesVersion);
     }
-    DOxa123Date1 = wholeNumber(option("DOxa123Date1", "0"));
-    DOxa123Date2 = wholeNumber(option("DOxa123Date2", "0"));
-    WOxa123Date1 = wholeNumber(option("WOxa123Date1", "0"));
-    WOxa123Date2 = wholeNumber(option("WOxa123Date2", "0"));
+    DOxa123Date1 = wholeNumber(setting(dailyDate1));
+    DOxa123Date2 = wholeNumber(setting(dailyDate2));
+    WOxa123Date1 = wholeNumber(setting(weeklyDate1));
+    WOxa123Date2 = wholeNumber(setting(weeklyDate2));
 }
 
 std::string Configuration::setting(const Setting& setting) const
@@ -80,89 +95,89 @@ std::string Configuration::setting(const Setting& setting) const
 
 // --- Options
 
-void Configuration::store(std::string_view section, std::string_view key, std::string_view value)
+void Configuration::store(const Setting& setting, std::string_view value)
 {
-    m_suite.common.WriteIniValue(key, value, section);
+    m_suite.common.WriteIniValue(setting.key, value, setting.section);
 }
 
 void Configuration::Interval(int seconds)
 {
-    store(options, "Interval", text::fromNumber(seconds));
+    store(interval, text::fromNumber(seconds));
     m_interval = seconds;
 }
 
 void Configuration::FilterWindowsSize(int size)
 {
-    store(options, "FilterWindowsSize", text::fromNumber(size));
+    store(filterWindowsSize, text::fromNumber(size));
     m_filterWindowsSize = size;
 }
 
 void Configuration::FontSize(int size)
 {
-    store(options, "FontSize", text::fromNumber(size));
+    store(fontSize, text::fromNumber(size));
     m_fontSize = size;
 }
 
 void Configuration::AlertON(int on)
 {
-    store(options, "AlertON", text::fromNumber(on));
+    store(alertOn, text::fromNumber(on));
     m_alertOn = on;
 }
 
 void Configuration::Favorite(int on)
 {
-    store(options, "Favorite", text::fromNumber(on));
+    store(favorite, text::fromNumber(on));
     m_favorite = on;
 }
 
 std::string Configuration::ChartIndicators() const
 {
-    return m_suite.common.ReadIniValue("Indicator", chart);
+    return setting(chartIndicators);
 }
 
 void Configuration::ChartIndicators(std::string_view value)
 {
-    store(chart, "Indicator", value);
+    store(chartIndicators, value);
 }
 
 std::string Configuration::ChartEMA() const
 {
-    return m_suite.common.ReadIniValue("EMA", chart, {}, "e5,e10,e20");
+    return setting(chartEMA);
 }
 
 void Configuration::ChartEMA(std::string_view value)
 {
-    store(chart, "EMA", value);
+    store(chartEMA, value);
 }
 
 std::string Configuration::ChartMA() const
 {
-    return m_suite.common.ReadIniValue("MA", chart);
+    return setting(chartMA);
 }
 
 void Configuration::ChartMA(std::string_view value)
 {
-    store(chart, "MA", value);
+    store(chartMA, value);
 }
 
 std::string Configuration::ChartType() const
 {
-    return m_suite.common.ReadIniValue("Type", chart, {}, "c");
+    return setting(chartType);
 }
 
 void Configuration::ChartType(std::string_view value)
 {
-    store(chart, "Type", value);
+    store(chartType, value);
 }
 
 std::string Configuration::GetLastChartView() const
 {
-    return m_suite.common.ReadIniValue("LastChartView", options, {}, "Zedazi");
+    return setting(lastChartView);
 }
 
 void Configuration::SetLastChartView(std::string_view name)
 {
-    store(options, "LastChartView", name);
+    store(lastChartView, name);
 }
 
 std::string Configuration::DownLoadUrl() const
@@ -172,7 +187,7 @@ std::string Configuration::DownLoadUrl() const
 
 int Configuration::WeeklyUpdate() const
 {
-    return wholeNumber(m_suite.common.ReadIniValue("WeeklyUpdate", options, {}, "1"));
+    return wholeNumber(setting(weeklyUpdate));
 }
 
 int Configuration::MaxAlerts()
@@ -217,7 +232,7 @@ std::string Configuration::BrackmoorExe() const
 std::string Configuration::DBDir()
 {
     if (m_dbDir.empty()) {
-        m_dbDir = m_suite.common.ReadIniValue("DBDir", options);
+        m_dbDir = setting(priceFolder);
         if (!files::folderExists(m_dbDir))
             m_dbDir = m_suite.root + "DB4";
     }
@@ -239,9 +254,10 @@ std::string Configuration::DBIniFile()
 
 std::string Configuration::ConnectionString() const
 {
-    std::string database = m_suite.common.ReadIniValue("nsedb", options, {}, "d:\\nsedb\\nse.mdb");
-    return m_suite.common.ReadIniValue("ConnectionString", options, {},
-                                       "Driver={Microsoft Access Driver (*.mdb)};DBQ=" + database + ";Exclusive=1;");
+    std::string own = setting(connectionString);
+    if (!own.empty())
+        return own;
+    return "Driver={Microsoft Access Driver (*.mdb)};DBQ=" + setting(database) + ";Exclusive=1;";
 }
 
 std::string Configuration::DBVersion() const

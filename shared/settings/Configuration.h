@@ -245,7 +245,7 @@ public:
     std::string GetYahooName(std::string_view name) const; // with "&" written "%26"
 
 private:
-    void store(std::string_view section, std::string_view key, std::string_view value);
+    void store(const Setting& setting, std::string_view value);
 
     Suite& m_suite;
     int m_interval = 0;

@@ -1,10 +1,10 @@
 // Messages, other programs, and pages of the web.
 
-#include <QHostAddress>
 #include <QUrl>
 
 #include "platform/desktop/Sound.h"
 #include "platform/files/Files.h"
+#include "platform/http/Address.h"
 #include "platform/programs/Launch.h"
 #include "platform/programs/Programs.h"
 #include "platform/text/Error.h"
@@ -84,8 +84,9 @@ Task<bool> Configuration::InternetCheck()
 
 bool Common::IsConnected() const
 {
-    QString host = QUrl(QString::fromStdString(m_suite.config.WebUrl())).host();
-    return host == QLatin1String("localhost") || QHostAddress(host).isLoopback() || hasDefaultRoute();
+    std::string host = QUrl(QString::fromStdString(m_suite.config.WebUrl())).host().toStdString();
+    bool isThisMachine = host == "localhost" || host == "::1" || host.starts_with("127.");
+    return isThisMachine || hasDefaultRoute();
 }
 
 void Common::PlaySound(std::string_view name)
@@ -123,7 +124,7 @@ Task<void> Common::ShowWebPage(std::string address, std::string caption, int wid
         if (!files::exists(config.OstrynExe()))
             throw Error(errors::fileNotFound, "ostryn.exe file is missing. Please contact Author or download Latest "
                                               "Version of Brackmoor.");
-        if (!text::lower(address).starts_with("http://") && !text::lower(address).starts_with("https://"))
+        if (!http::isWebAddress(address))
             throw Error(errors::invalidArgument, "Not a web address: " + address);
 
         std::string page = text::replace(address, "|", "%7C") + "&&" + std::to_string(width) + "&&" +
