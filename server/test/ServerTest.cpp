@@ -146,19 +146,18 @@ TEST(SampleServer, ReplaysTheSameDayAtAnySpeed)
     const std::string bars = "/public/chart/ACC.NS?range=1d&interval=1m";
     SampleServer fast({.speed = 60, .stocks = few});
     SampleServer slow({.speed = 1, .stocks = few});
-    // Two minutes of the market take the fast one two seconds.
-    while (fast.now() < text::fromDays(sampleDay) + std::chrono::hours(10) + std::chrono::minutes(32))
+    while (fast.now() < text::fromDays(sampleDay) + std::chrono::hours(10) + std::chrono::minutes(31))
         std::this_thread::sleep_for(milliseconds(20));
-    slow.setTime("10:32");
+    slow.setTime("10:31");
     const auto open = [](const std::string& reply) {
         const std::size_t start = reply.find("\"open\":[");
         const std::string_view all = std::string_view(reply).substr(start, reply.find(']', start) - start);
         const std::vector<std::string_view> numbers = text::split(all, ",");
         return std::vector<std::string>(numbers.begin(),
-                                        numbers.begin() + std::min<std::ptrdiff_t>(77, std::ssize(numbers)));
+                                        numbers.begin() + std::min<std::ptrdiff_t>(76, std::ssize(numbers)));
     };
     const std::vector<std::string> seen = open(Browser(fast).get(bars));
-    EXPECT_EQ(seen.size(), 77u);
+    EXPECT_EQ(seen.size(), 76u);
     EXPECT_EQ(seen, open(Browser(slow).get(bars)));
 
     fast.speed(0);

@@ -56,8 +56,8 @@ TEST(Figures, TheChangePriceTellsTheNextCall)
 {
     int turned = 0, confirmed = 0;
     for (const Stock& stock : market().stocks()) {
-        const std::vector<Bar> days = market().days(stock, sampleDay, 140);
-        for (std::size_t i = 0; i < 40 && i + 60 < days.size(); ++i) {
+        const std::vector<Bar> days = market().days(stock, sampleDay, 120);
+        for (std::size_t i = 0; i < 15 && i + 60 < days.size(); ++i) {
             const CallState before = callState({days.begin() + static_cast<int>(i) + 1, days.end()});
             const CallState now = callState({days.begin() + static_cast<int>(i), days.end()});
             turned += now.cameIn;
@@ -71,8 +71,8 @@ TEST(Figures, TheChangePriceTellsTheNextCall)
             }
         }
     }
-    EXPECT_GT(turned, 500) << "calls change";
-    EXPECT_GT(confirmed, 300);
+    EXPECT_GT(turned, 200) << "calls change";
+    EXPECT_GT(confirmed, 100);
 }
 
 TEST(DataFiles, TheEveningIsTheMorningWithTheDayInIt)

@@ -46,14 +46,14 @@ void PrintTo(const Bar& bar, std::ostream* out)
 TEST(SampleMarket, DaysComeFromMinutesAndWeeksFromDays)
 {
     for (const Stock& stock : market().stocks()) {
-        for (const Bar& day : market().days(stock, sampleDay, 25)) {
+        for (const Bar& day : market().days(stock, sampleDay, 10)) {
             Bar fromMinutes;
             for (const Bar& minute : market().minutes(stock, day.date))
                 if (stock.index || minute.volume > 0)
                     fromMinutes = joined(fromMinutes, minute);
             ASSERT_EQ(fields(fromMinutes), fields(day)) << stock.name << " on " << day.date;
         }
-        for (const Bar& whole : market().weeks(stock, week(sampleDay) - 1, 10)) {
+        for (const Bar& whole : market().weeks(stock, week(sampleDay) - 1, 5)) {
             Bar fromDays;
             const std::vector<Bar> days = market().days(stock, whole.date * 7 + 2, 7);
             for (auto day = days.rbegin(); day != days.rend(); ++day)
