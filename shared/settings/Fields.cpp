@@ -17,7 +17,7 @@ struct Assignment {
     void operator()(std::string ConfigurationFields::*field) const { fields.*field = text; }
     void operator()(bool ConfigurationFields::*field) const { fields.*field = number != 0; }
     void operator()(int ConfigurationFields::*field) const { fields.*field = text::wholeInt(number); }
-    void operator()(std::int64_t ConfigurationFields::*field) const { fields.*field = text::whole(number); }
+    void operator()(std::int64_t ConfigurationFields::*field) const { fields.*field = text::wholeInt(number); }
 };
 
 double trueFalse(std::string_view value)

@@ -164,7 +164,7 @@ Task<bool> Configuration::Start()
     if (Source2.empty())
         Source2 = Source1;
     if (Common::ContainsText(trackIDs, "," + UID + ","))
-        LogLevel = text::wholeInt(text::leadingNumber(trackIDsLogLevel));
+        settings::read(*this, &Fields::LogLevel, Form::leading, trackIDsLogLevel, {});
     NetStarted = true;
     co_return true;
 }
