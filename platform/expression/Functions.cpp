@@ -62,36 +62,6 @@ const Class& Functions::type()
     return functionsType;
 }
 
-double Functions::Abs(double value) const
-{
-    return std::abs(value);
-}
-
-double Functions::Atn(double value) const
-{
-    return std::atan(value);
-}
-
-double Functions::Cos(double value) const
-{
-    return std::cos(value);
-}
-
-double Functions::Exp(double value) const
-{
-    return std::exp(value);
-}
-
-double Functions::Fix(double value) const
-{
-    return std::trunc(value);
-}
-
-double Functions::Int(double value) const
-{
-    return std::floor(value);
-}
-
 double Functions::Log(double value) const
 {
     require(value > 0, "Only numbers above 0 have a logarithm");
@@ -111,25 +81,10 @@ double Functions::Round(double value, int decimals) const
     return std::nearbyint(isHalf ? half : scaled) / scale;
 }
 
-double Functions::Sgn(double value) const
-{
-    return (value > 0) - (value < 0);
-}
-
-double Functions::Sin(double value) const
-{
-    return std::sin(value);
-}
-
 double Functions::Sqr(double value) const
 {
     require(value >= 0, "A negative number has no square root");
     return std::sqrt(value);
-}
-
-double Functions::Tan(double value) const
-{
-    return std::tan(value);
 }
 
 std::int64_t Functions::Len(const std::string& text) const
@@ -153,21 +108,6 @@ std::string Functions::Mid(const std::string& text, int start, int length) const
 {
     const std::string rest = text.substr(offsetOf(text, position(start)));
     return rest.substr(0, offsetOf(rest, expression::length(length)));
-}
-
-std::string Functions::UCase(const std::string& text) const
-{
-    return text::upper(text);
-}
-
-std::string Functions::LCase(const std::string& text) const
-{
-    return text::lower(text);
-}
-
-std::string Functions::Trim(const std::string& text) const
-{
-    return std::string(text::trim(text));
 }
 
 std::string Functions::LTrim(const std::string& text) const
@@ -203,36 +143,6 @@ std::int64_t Functions::InStr(Arguments arguments) const
 Value Functions::Array(Arguments items) const
 {
     return expression::Array(items.begin(), items.end());
-}
-
-bool Functions::CBool(bool value) const
-{
-    return value;
-}
-
-double Functions::CDbl(double value) const
-{
-    return value;
-}
-
-std::int64_t Functions::CLng(double value) const
-{
-    return text::whole(value);
-}
-
-std::string Functions::CStr(const std::string& text) const
-{
-    return text;
-}
-
-bool Functions::IsEmpty(const Value& value) const
-{
-    return value.type() == Type::empty;
-}
-
-bool Functions::IsNull(const Value& value) const
-{
-    return value.type() == Type::null;
 }
 
 bool Functions::IsNumeric(const Value& value) const

@@ -127,7 +127,7 @@ NodePtr Parser::word()
         if (type->find(token.source))
             return behind(member({type, index}, token.source, token.place));
     }
-    throw FormulaError(errors::undefinedName, "Formulas know no " + quoted(token.source), token.place);
+    throw FormulaError(errors::undefinedName, "Unknown word " + quoted(token.source), token.place);
 }
 
 /// An object of the scope: itself, or at once its member, which needs no step for the object.

@@ -232,6 +232,7 @@ TEST(Expression, tellsWhatIsWrongAndWhere)
         {"1 + Price / (Days - 3)", errors::divisionByZero, 10, ""},
         {"5 Mod 0.4", errors::divisionByZero, 2, ""},
         {"1e300 * 1e300", errors::overflow, 6, ""},
+        {"Exp(1000)", errors::overflow, 0, ""},
         {"(-8) ^ 0.5", errors::invalidArgument, 5, ""},
         {"Price + iName", errors::typeMismatch, 6, "SBIN"},
         {"iName And True", errors::typeMismatch, 6, "SBIN"},
