@@ -29,6 +29,7 @@ public:
         m_distance += move + others;
         return move;
     }
+    void jump(double move) { m_distance += move; }
     double wildness() const { return std::exp(0.5 * m_mood); }
     double distance() const { return m_distance; }
     Chance& chance() { return m_chance; }
@@ -90,8 +91,11 @@ std::vector<Day> history(const Company& company, const std::vector<std::int64_t>
         const double tide = company.market * (tides[i].market + sector);
         double move = tide + wanderer.step(tide);
         Chance& chance = wanderer.chance();
-        if (!company.stock.index && chance.once(0.012)) // results, orders, news
-            move += (chance.once(0.5) ? 1 : -1) * chance.uniform(0.03, 0.08);
+        if (!company.stock.index && chance.once(0.012)) { // results, orders, news
+            const double news = (chance.once(0.5) ? 1 : -1) * chance.uniform(0.03, 0.08);
+            wanderer.jump(news);
+            move += news;
+        }
 
         const double spread =
             (company.stock.index ? 0.006 : company.volatility) * wanderer.wildness() + std::abs(move) / 4;

@@ -33,7 +33,7 @@ struct Known {
 
 // Large companies: all of them are in the main index.
 constexpr Known known[] = {
-    {names::ampersand, Sector::motor, 2980, 2.6e6}, {names::dear, Sector::motor, 164000, 9.0e3},
+    {names::ampersand, Sector::motor, 2980, 2.6e6}, {names::dear, Sector::motor, 198000, 9.0e3},
     {"ACC", Sector::building, 1890, 4.1e5},         {"SBIN", Sector::bank, 805, 1.4e7},
     {"RELIANCE", Sector::chemicals, 1430, 1.1e7},   {"ICICIBANK", Sector::bank, 1420, 9.2e6},
     {"AXISBANK", Sector::bank, 1190, 6.8e6},        {"PNB", Sector::bank, 108, 3.1e7},

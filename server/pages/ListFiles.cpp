@@ -1,10 +1,8 @@
 // The list files that change seldom.
 
-#include <cmath>
 #include <vector>
 
 #include "platform/text/Numbers.h"
-#include "server/market/Universe.h"
 #include "server/pages/Pages.h"
 
 namespace server {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/text/Numbers.h"
-#include "platform/text/Text.h"
 #include "server/market/Calendar.h"
 #include "server/pages/FeedKey.h"
 #include "server/pages/Pages.h"

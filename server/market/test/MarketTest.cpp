@@ -99,7 +99,7 @@ TEST(SampleMarket, SaysTheSameWhateverElseIsAsked)
 
 TEST(SampleMarket, HoldsTheNamesThatTestsNeed)
 {
-    for (const std::int64_t day : {sampleDay, sampleDay + 200, sampleDay + 1000}) {
+    for (const std::int64_t day : {sampleDay, sampleDay + 200, sampleDay + 4000}) {
         const Market one(tradingDayFrom(day), 12);
         const std::int64_t first = tradingDayFrom(day);
         const auto days = [&](std::string_view name, std::int64_t last) {
