@@ -4,9 +4,9 @@
 //
 //     constexpr expression::Member members[] = {
 //         expression::field<&Script::Price>("Price"),
-//         expression::function<&Script::DMA>("DMA", 1),            // the first argument is needed, others are 0 if
-//         left out expression::function<&Script::RSI, 1>("RSI"),           // a left-out argument is 1
-//         expression::function<&Script::Max>("Max", 1),            // takes expression::Arguments: any number of them
+//         expression::function<&Script::DMA>("DMA", 1),  // needs one argument; others count as 0 where left out
+//         expression::function<&Script::RSI, 1>("RSI"),  // a left-out argument counts as 1
+//         expression::function<&Script::Higher>("Higher"), // takes expression::Arguments: any number of them
 //     };
 //
 // Functions are const members with parameters of the types double, int, bool, std::string, std::string_view, const
@@ -34,8 +34,8 @@ struct Member {
     std::uint8_t required = 0; // arguments that can't be left out
     std::uint8_t accepted = 0; // arguments at the most; `anyNumber` has no end
     bool isFunction = false;   // a field takes no arguments at all, not even ()
-    double (*number)(const void* object) =
-        nullptr; // set where a number, or a Boolean as 0 and 1, comes without arguments
+    /// Set where a number, or a Boolean as 0 and 1, comes without arguments.
+    double (*number)(const void* object) = nullptr;
     Value (*call)(const void* object, Arguments arguments) = nullptr;
     std::ptrdiff_t (*offset)() = nullptr; // of a stored double, which is read without any call
 
