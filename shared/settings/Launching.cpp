@@ -30,11 +30,11 @@ std::string field(std::string_view text)
 bool hasDefaultRoute()
 {
     std::string routes = files::readOrEmpty("/proc/net/route");
-    for (std::string_view line : files::lines(std::string_view(routes), files::EmptyLines::skip))
+    for (std::string_view line : files::linesIn(routes, files::EmptyLines::skip))
         if (text::piece(line, '\t', 1) == "00000000")
             return true;
     routes = files::readOrEmpty("/proc/net/ipv6_route");
-    for (std::string_view line : files::lines(std::string_view(routes), files::EmptyLines::skip))
+    for (std::string_view line : files::linesIn(routes, files::EmptyLines::skip))
         if (line.starts_with("00000000000000000000000000000000 00") && !line.ends_with(" lo"))
             return true;
     return false;

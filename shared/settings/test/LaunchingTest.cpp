@@ -72,6 +72,33 @@ TEST_F(Launching, WebPagesOpenInTheExtensionProgram)
                             testing::_));
 }
 
+TEST_F(Launching, StocksOpenInTheBrowserAtTheOutsideServices)
+{
+    std::string browser = installation.folder / "xdg-open";
+    makeProgram(browser);
+    std::string path = std::getenv("PATH");
+    setenv("PATH", (installation.root() + ":" + path).c_str(), 1);
+
+    struct Case {
+        void (Configuration::*open)(std::string_view);
+        std::string address;
+    };
+    const Case cases[] = {
+        {&Configuration::OpenInTradingView, "https://in.tradingview.com/chart?symbol=NSE:M_M"},
+        {&Configuration::OpenInYahooFinance, "https://finance.yahoo.com/chart/M%26M.NS"},
+        {&Configuration::OpenInScreener, "https://www.screener.in/company/M%26M"},
+        {&Configuration::OpenInGoogleFinance, "https://www.google.com/finance?q=NSE:M%26M"},
+    };
+    for (const Case& c : cases) {
+        (suite.config.*c.open)("M&M");
+        EXPECT_THAT(argumentsOf(browser), ElementsAre(c.address));
+        files::remove(browser + ".arguments");
+    }
+    suite.common.OpenInBrowser("https://a.example/?b=1&&800&&600&&Caption");
+    EXPECT_THAT(argumentsOf(browser), ElementsAre("https://a.example/?b=1"));
+    setenv("PATH", path.c_str(), 1);
+}
+
 TEST_F(Launching, TheNotifierGetsItsEightFields)
 {
     makeProgram(suite.config.CallExe());
