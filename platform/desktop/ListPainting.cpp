@@ -15,7 +15,6 @@ namespace desktop {
 
 namespace {
 
-constexpr QColor accent(70, 130, 230);
 constexpr int checkSize = 11;
 
 std::size_t hashOf(const Cell& cell)
@@ -151,6 +150,7 @@ void ListView::paintRow(QPainter& painter, const ListRow& row, const QRect& rect
 {
     QColor back = palette().color(QPalette::Base);
     QColor text = palette().color(QPalette::Text);
+    QColor accent = palette().color(QPalette::Highlight);
     if (row.selected())
         painter.fillRect(rect, mixed(back, accent, isActiveWindow() ? 0.24 : 0.16));
     else if (!m_look.gridLines && row.m_index % 2)

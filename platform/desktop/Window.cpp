@@ -15,6 +15,7 @@
 #include <optional>
 
 #include "platform/desktop/Application.h"
+#include "platform/desktop/Foreground.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "platform/desktop/Strings.h"
@@ -368,13 +369,14 @@ void Window::toFront()
         setWindowState(windowState() & ~Qt::WindowMinimized);
     show();
     raise();
-    activateWindow();
+    takeForeground(*windowHandle());
 }
 
 void Window::flash(events::milliseconds time)
 {
     QApplication::alert(this, int(time.count()));
-    // Qt's message that ends it stays in a buffer until the program next talks to the display; asking for the mouse does.
+    // Qt's message that ends it stays in a buffer until the program next talks to the display; asking for the mouse
+    // does.
     if (time > events::milliseconds(0))
         QTimer::singleShot(time + events::milliseconds(50), this, [] { QCursor::pos(); });
 }

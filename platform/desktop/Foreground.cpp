@@ -1,0 +1,39 @@
+#include "platform/desktop/Foreground.h"
+
+#include <QGuiApplication>
+#include <QWindow>
+#include <cstdlib>
+#include <string_view>
+#include <xcb/xcb.h>
+
+namespace desktop {
+
+void takeForeground(QWindow& window)
+{
+    window.requestActivate();
+    auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11)
+        return;
+    // Window managers only mark a window as "ready" when a program in the background asks for it. They do as told when
+    // the wish comes as a task bar's, which is the user's own.
+    constexpr std::string_view name = "_NET_ACTIVE_WINDOW";
+    constexpr std::uint32_t asTaskBar = 2;
+    xcb_connection_t* connection = x11->connection();
+    auto asked = xcb_intern_atom(connection, 0, name.size(), name.data());
+    auto* atom = xcb_intern_atom_reply(connection, asked, nullptr);
+    if (!atom)
+        return;
+    xcb_client_message_event_t message{};
+    message.response_type = XCB_CLIENT_MESSAGE;
+    message.format = 32;
+    message.window = xcb_window_t(window.winId());
+    message.type = atom->atom;
+    message.data.data32[0] = asTaskBar;
+    std::free(atom);
+    xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+    xcb_send_event(connection, 0, root, XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char*>(&message));
+    xcb_flush(connection);
+}
+
+}
