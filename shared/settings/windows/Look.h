@@ -3,6 +3,6 @@
 
 class Suite;
 
-/// Gives the program's windows the market watch's own colours, so that a dark list doesn't stand in a light window.
-/// Called when the program starts, and again after those colours changed.
+/// Gives all windows of the program dark colours when the market watch has a dark background, else light ones. Called
+/// when the program starts, and again after the market watch got other colours.
 void ApplyLook(const Suite& suite);

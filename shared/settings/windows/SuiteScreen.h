@@ -30,10 +30,10 @@ public:
 
 private:
     struct OpenBox;
-    Task<void> show(std::shared_ptr<OpenBox> box);
     Task<void> tell(std::exception_ptr fault);
 
     Suite& m_suite;
-    std::list<std::shared_ptr<OpenBox>> m_open;
+    std::list<OpenBox*> m_open;
+    bool m_telling = false;
     events::Tasks m_tasks;
 };

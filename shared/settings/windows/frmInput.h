@@ -15,6 +15,8 @@
 class frmInput : public desktop::Window
 {
 public:
+    frmInput();
+
     bool OK = false;
     desktop::Control<QLineEdit> txtBox{*this};
     void SelectAll();

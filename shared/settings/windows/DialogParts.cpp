@@ -1,0 +1,32 @@
+#include "shared/settings/windows/DialogParts.h"
+
+#include <QPushButton>
+#include <algorithm>
+
+#include "platform/desktop/Window.h"
+
+QVBoxLayout* dialogLayout(desktop::Window& dialog)
+{
+    QWidget* body = dialog.body();
+    body->setBackgroundRole(QPalette::Base);
+    body->setAutoFillBackground(true);
+    auto* layout = new QVBoxLayout(body);
+    layout->setContentsMargins(20, 18, 20, 16);
+    layout->setSpacing(14);
+    return layout;
+}
+
+QHBoxLayout* buttonRow(std::initializer_list<QPushButton*> buttons)
+{
+    int widest = 88;
+    for (QPushButton* button : buttons)
+        widest = std::max(widest, button->sizeHint().width() + 12);
+    auto* row = new QHBoxLayout;
+    row->setSpacing(8);
+    row->addStretch();
+    for (QPushButton* button : buttons) {
+        button->setMinimumWidth(widest);
+        row->addWidget(button);
+    }
+    return row;
+}

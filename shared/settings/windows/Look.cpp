@@ -1,0 +1,60 @@
+#include "shared/settings/windows/Look.h"
+
+#include <QApplication>
+#include <QFontDatabase>
+#include <QFontInfo>
+#include <QPalette>
+#include <QToolTip>
+
+#include "shared/settings/windows/ColorSettings.h"
+
+namespace {
+
+struct Tones {
+    QRgb window; // around lists and fields
+    QRgb base;   // dialogs, lists, fields
+    QRgb button;
+    QRgb text;
+    QRgb faint; // what can't be used now
+    QRgb accent;
+};
+
+constexpr Tones light{0xf3f4f6, 0xffffff, 0xf0f1f4, 0x20262d, 0x8b929b, 0x2f6fd0};
+constexpr Tones dark{0x242a32, 0x1b2026, 0x323a44, 0xd8dde3, 0x7a838e, 0x3d7be0};
+
+bool isDark(desktop::Color color)
+{
+    return qGray(desktop::toQColor(color).rgb()) < 128;
+}
+
+/// The lists' own font, as large as the system's looks; or the system's, where that one is missing.
+QFont suiteFont()
+{
+    QFont system = QFontDatabase::systemFont(QFontDatabase::GeneralFont);
+    QFont font(QStringLiteral("Calibri"));
+    font.setPointSizeF(system.pointSizeF() * 11 / 9); // It runs small.
+    QString found = QFontInfo(font).family();
+    return found == QLatin1String("Calibri") || found == QLatin1String("Carlito") ? font : system;
+}
+
+}
+
+void ApplyLook(const Suite& suite)
+{
+    const Tones& tones = isDark(ReadColorSettings(suite, "frmGoogle").colors.BackColor) ? dark : light;
+    QPalette palette(QColor(tones.button), QColor(tones.window)); // Edges and shadows follow from these two.
+    palette.setColor(QPalette::Base, tones.base);
+    palette.setColor(QPalette::AlternateBase, tones.window);
+    palette.setColor(QPalette::ToolTipBase, tones.base);
+    palette.setColor(QPalette::Highlight, tones.accent);
+    palette.setColor(QPalette::HighlightedText, Qt::white);
+    palette.setColor(QPalette::Link, tones.accent);
+    palette.setColor(QPalette::PlaceholderText, tones.faint);
+    for (auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText, QPalette::ToolTipText}) {
+        palette.setColor(role, tones.text);
+        palette.setColor(QPalette::Disabled, role, tones.faint);
+    }
+    QApplication::setFont(suiteFont());
+    QApplication::setPalette(palette);
+    QToolTip::setPalette(palette);
+}

@@ -1,0 +1,161 @@
+#include "shared/settings/windows/frmAbout.h"
+
+#include <QApplication>
+#include <QLabel>
+#include <QPushButton>
+#include <QScreen>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <algorithm>
+
+#include "platform/desktop/Clipboard.h"
+#include "platform/desktop/Strings.h"
+#include "platform/programs/Launch.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/DialogParts.h"
+
+namespace {
+
+/// Shows a text; a double click takes it.
+class MessageText : public QLabel
+{
+public:
+    explicit MessageText(std::function<void()> onDoubleClick) : m_onDoubleClick(std::move(onDoubleClick)) {}
+
+protected:
+    void mouseDoubleClickEvent(QMouseEvent*) override { m_onDoubleClick(); }
+
+private:
+    std::function<void()> m_onDoubleClick;
+};
+
+/// Lines break at blanks only: long paths and addresses get more places for it, which don't show.
+QString breakable(QString text)
+{
+    constexpr int longest = 40;
+    int run = 0;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        run = text[i].isSpace() ? 0 : run + 1;
+        bool afterSeparator = run > longest / 2 && QStringLiteral("/\\&?=,;_-.|").contains(text[i]);
+        if (afterSeparator || run > longest) {
+            text.insert(++i, QChar(0x200B));
+            run = 0;
+        }
+    }
+    return text;
+}
+
+}
+
+frmAbout::frmAbout(Suite& suite, MessageBox box)
+    : m_suite(suite), m_box(std::move(box)), Timer1(suite.clock, [this] { pressFirst(); })
+{
+    setCaption(m_box.title);
+    setFrame({.resizable = false, .closeBox = false, .taskbar = false});
+    setTopMost(true);
+}
+
+void frmAbout::onLoad()
+{
+    // It appears where the user works, not on the first of several screens.
+    if (QWidget* active = QApplication::activeWindow())
+        setScreen(active->screen());
+
+    cmdOK = new QPushButton(desktop::qt(m_box.firstButton));
+    cmdCancel = new QPushButton(desktop::qt(m_box.secondButton));
+    QVBoxLayout* layout = dialogLayout(*this);
+    if (!m_box.text.empty())
+        layout->addWidget(makeText(), 1);
+    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+
+    // A notice has one button. Esc closes it as well, through the one that isn't seen.
+    cmdCancel->setVisible(!m_box.secondButton.empty());
+    setDefaultButton(m_box.secondIsDefault ? cmdCancel : cmdOK);
+    setCancelButton(cmdCancel);
+    desktop::on(cmdOK, &QPushButton::clicked, [this] { pressFirst(); });
+    desktop::on(cmdCancel, &QPushButton::clicked, [this] { answer(false); });
+    Timer1.start(std::chrono::seconds(m_box.seconds));
+}
+
+/// As wide as its lines need, within reason; what doesn't fit on the screen scrolls.
+QWidget* frmAbout::makeText()
+{
+    auto* text = new MessageText([this] { copy(); });
+    QFont bold = text->font();
+    bold.setBold(true);
+    text->setFont(bold);
+    text->setTextFormat(Qt::PlainText); // Much of what is shown came from outside.
+    text->setText(breakable(desktop::qt(m_box.text)));
+    text->setToolTip(QStringLiteral("Ctrl+C Or Double Click to Copy Text"));
+    text->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+
+    int em = text->fontMetrics().height();
+    int width = std::clamp(text->sizeHint().width() + 1, 20 * em, 34 * em);
+    text->setWordWrap(true);
+    int height = text->heightForWidth(width);
+    int highest = screen()->availableGeometry().height() * 2 / 3;
+    if (height <= highest) {
+        text->setFixedSize(width, std::max(height, 2 * em));
+        return text;
+    }
+    text->setFixedSize(width, height);
+    auto* area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setBackgroundRole(QPalette::Base);
+    area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    area->setFixedSize(width + area->verticalScrollBar()->sizeHint().width() + 8, highest);
+    area->setWidget(text);
+    return area;
+}
+
+void frmAbout::onActivate()
+{
+    (m_box.secondIsDefault ? cmdCancel : cmdOK)->setFocus();
+}
+
+void frmAbout::onKeyDown(desktop::Key& key)
+{
+    if (key.is('C', desktop::keys::ctrl)) {
+        copy();
+        key.handled = true;
+    }
+}
+
+void frmAbout::copy()
+{
+    desktop::copyText(m_box.text);
+}
+
+void frmAbout::pressFirst()
+{
+    if (m_box.firstButton != "Contact Author")
+        answer(true);
+    else if (m_tasks.idle()) // The timer may tick again while it is at work.
+        m_tasks.start(contactAuthor());
+}
+
+/// Opens the messenger. The box stays open when that isn't possible; the user was told why.
+Task<void> frmAbout::contactAuthor()
+{
+    Configuration& config = m_suite.config;
+    bool installed = co_await config.AppExists(config.OstrynExe(), "Brackmoor - Messenger");
+    if (!installed)
+        co_return;
+    bool connected = co_await config.InternetCheck();
+    if (!connected)
+        co_return;
+    m_suite.common.PostServerLog("Contact Author", 3);
+    config.FlushIni();
+    std::string command =
+        text::format(m_suite.clock.now(), "DDMMYYHHNN") + (config.AdminUser ? "|1" : "|0") + "|MESSENGER|ABCD|WEB|0";
+    programs::start(config.OstrynExe(), Common::ScrambleText(command, config.commandKey()),
+                    programs::WindowStyle::hidden);
+    answer(true);
+}
+
+void frmAbout::answer(bool first)
+{
+    Timer1.stop();
+    OKClicked = first;
+    hide();
+}

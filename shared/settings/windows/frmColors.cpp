@@ -1,0 +1,121 @@
+#include "shared/settings/windows/frmColors.h"
+
+#include <QGridLayout>
+#include <QPainter>
+#include <QPushButton>
+#include <algorithm>
+
+#include "shared/settings/windows/DialogParts.h"
+
+using desktop::rgb;
+
+namespace {
+
+constexpr int columns = 7;
+
+constexpr desktop::Color offered[][columns] = {
+    {rgb(255, 255, 255), rgb(192, 255, 192), rgb(255, 192, 192), rgb(255, 224, 192), rgb(192, 255, 255),
+     rgb(192, 192, 255), rgb(255, 192, 255)},
+    {rgb(224, 224, 224), rgb(128, 255, 128), rgb(255, 128, 128), rgb(255, 192, 128), rgb(128, 255, 255),
+     rgb(128, 128, 255), rgb(255, 128, 255)},
+    {rgb(192, 192, 192), rgb(0, 255, 0), rgb(255, 0, 0), rgb(255, 128, 0), rgb(0, 255, 255), rgb(0, 0, 255),
+     rgb(255, 0, 255)},
+    {rgb(128, 128, 128), rgb(0, 192, 0), rgb(192, 0, 0), rgb(192, 64, 0), rgb(0, 192, 192), rgb(0, 0, 192),
+     rgb(192, 0, 192)},
+    {rgb(64, 64, 64), rgb(0, 128, 0), rgb(128, 0, 0), rgb(128, 64, 0), rgb(0, 192, 192), rgb(0, 0, 128),
+     rgb(128, 0, 128)},
+    {rgb(0, 0, 0), rgb(0, 64, 0), rgb(64, 0, 0), rgb(128, 64, 64), rgb(0, 64, 64), rgb(0, 0, 64), rgb(64, 0, 64)},
+};
+
+class Swatch : public QPushButton
+{
+public:
+    explicit Swatch(desktop::Color color) : m_color(desktop::toQColor(color))
+    {
+        setFixedSize(desktop::pixels(840), desktop::pixels(540));
+        setAttribute(Qt::WA_Hover);
+        setAccessibleName(m_color.name());
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override
+    {
+        QPainter painter(this);
+        bool marked = hasFocus() || underMouse();
+        painter.fillRect(rect(), marked ? QPalette().color(QPalette::Highlight) : QPalette().color(QPalette::Mid));
+        int edge = marked ? 2 : 1;
+        if (marked) // Apart from the mark, whatever the colour.
+            painter.fillRect(rect().adjusted(edge, edge, -edge, -edge), QPalette().color(QPalette::Base));
+        int inside = marked ? 4 : edge;
+        painter.fillRect(rect().adjusted(inside, inside, -inside, -inside), m_color);
+    }
+
+private:
+    QColor m_color;
+};
+
+}
+
+frmColors::frmColors()
+{
+    setCaption("Colors");
+    setFrame({.resizable = false});
+}
+
+void frmColors::onLoad()
+{
+    auto* grid = new QGridLayout;
+    grid->setSpacing(6);
+    for (const auto& row : offered)
+        for (desktop::Color color : row) {
+            auto* button = new Swatch(color);
+            int index = int(ColorButton.size());
+            // The keyboard comes to the first one, and moves among them with the arrow keys.
+            button->setFocusPolicy(index == 0 ? Qt::StrongFocus : Qt::ClickFocus);
+            grid->addWidget(button, index / columns, index % columns);
+            ColorButton.push_back(button);
+            desktop::on(button, &QPushButton::clicked, [this, color] {
+                SelectedColor = color;
+                hide();
+            });
+        }
+    auto* cmdClose = new QPushButton(QStringLiteral("Cancel"));
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->addLayout(grid);
+    layout->addLayout(buttonRow({cmdClose}));
+    setCancelButton(cmdClose);
+    desktop::on(cmdClose, &QPushButton::clicked, [this] {
+        SelectedColor = desktop::noColor;
+        hide();
+    });
+    ColorButton[0]->setFocus();
+}
+
+void frmColors::onKeyDown(desktop::Key& key)
+{
+    auto focused = std::ranges::find(ColorButton, focusWidget());
+    if (focused == ColorButton.end() || key.shift)
+        return;
+    int index = int(focused - ColorButton.begin());
+    int count = int(ColorButton.size());
+    int column = index % columns;
+    int next = -1;
+    switch (key.code) {
+    case desktop::keys::left:
+        next = column > 0 ? index - 1 : index;
+        break;
+    case desktop::keys::right:
+        next = column < columns - 1 ? index + 1 : index;
+        break;
+    case desktop::keys::up:
+        next = index >= columns ? index - columns : index;
+        break;
+    case desktop::keys::down:
+        next = index + columns < count ? index + columns : index;
+        break;
+    default:
+        return;
+    }
+    ColorButton[std::size_t(next)]->setFocus();
+    key.handled = true;
+}

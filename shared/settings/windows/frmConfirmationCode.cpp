@@ -1,0 +1,104 @@
+#include "shared/settings/windows/frmConfirmationCode.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <algorithm>
+
+#include "platform/desktop/Strings.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/ConfirmationCode.h"
+#include "shared/settings/windows/DialogParts.h"
+
+using desktop::qt;
+
+namespace {
+
+constexpr desktop::Color orange = desktop::rgb(255, 128, 0);
+
+/// One of the ten codes, by the clock's second.
+std::string codeOfNow(const Suite& suite)
+{
+    std::string codes = suite.config.setting(defaults::ConfirmationCodes);
+    int second = int(Configuration::GetSeconds(suite.clock.now()) % 10);
+    return std::string(text::piece(codes, ' ', second));
+}
+
+}
+
+frmConfirmationCode::frmConfirmationCode(Suite& suite, std::string code) : m_suite(suite), m_code(std::move(code))
+{
+    setCaption("Confirmation");
+    setFrame({.resizable = false, .closeBox = false, .taskbar = false});
+    setTopMost(true);
+}
+
+void frmConfirmationCode::onLoad()
+{
+    auto* Text1 = new QLabel(qt("Please enter below following confirmation code:"));
+    auto* Code = new QLabel(qt(m_code));
+    txtCode = new QLineEdit;
+    txtCode->setMaxLength(int(m_code.size()));
+    auto* Label1 = new QLabel(qt("Please note that the code is case sensitive"));
+    auto* cmdOK = new QPushButton(qt("&OK"));
+    auto* cmdCancel = new QPushButton(qt("&Cancel"));
+
+    QFont font = Text1->font();
+    font.setBold(true);
+    Text1->setFont(font);
+    font.setPointSizeF(std::max(12.0, font.pointSizeF()));
+    QPalette colored;
+    colored.setColor(QPalette::Text, desktop::toQColor(orange));
+    colored.setColor(QPalette::WindowText, desktop::toQColor(orange));
+    for (QWidget* control : {static_cast<QWidget*>(Code), static_cast<QWidget*>(txtCode)}) {
+        control->setFont(font);
+        control->setPalette(colored);
+    }
+    font = Label1->font();
+    font.setItalic(true);
+    Label1->setFont(font);
+
+    QVBoxLayout* layout = dialogLayout(*this);
+    for (QWidget* control : {static_cast<QWidget*>(Text1), static_cast<QWidget*>(Code), static_cast<QWidget*>(txtCode),
+                             static_cast<QWidget*>(Label1)})
+        layout->addWidget(control);
+    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+
+    setDefaultButton(cmdOK);
+    setCancelButton(cmdCancel);
+    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(check()); });
+    desktop::on(cmdCancel, &QPushButton::clicked, [this] { m_tasks.start(giveUp()); });
+}
+
+void frmConfirmationCode::onActivate()
+{
+    txtCode->setFocus();
+}
+
+Task<void> frmConfirmationCode::check()
+{
+    OKClicked = desktop::utf8(txtCode->text()) == m_code;
+    if (OKClicked) {
+        hide();
+        co_return;
+    }
+    co_await m_suite.common.ShowMsgBox("Invalid Code entered. Please try again");
+    txtCode->clear();
+    txtCode->setFocus();
+}
+
+Task<void> frmConfirmationCode::giveUp()
+{
+    co_await m_suite.common.ShowMsgBox("Process Aborted. Please try again...");
+    hide();
+}
+
+Task<bool> AskConfirmationCode(Suite& suite, int length, desktop::Window* owner)
+{
+    if (suite.config.AdminUser)
+        co_return true;
+    frmConfirmationCode dialog(suite, codeOfNow(suite).substr(0, std::size_t(length)));
+    co_await dialog.showDialog(owner);
+    co_return dialog.OKClicked;
+}

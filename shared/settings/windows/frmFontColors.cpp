@@ -1,0 +1,252 @@
+#include "shared/settings/windows/frmFontColors.h"
+
+#include <QHeaderView>
+#include <QLabel>
+#include <QPainter>
+
+#include "platform/desktop/Strings.h"
+#include "platform/text/Error.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/DialogParts.h"
+#include "shared/settings/windows/frmColors.h"
+
+using desktop::qt;
+
+namespace {
+
+constexpr const char* fonts[] = {"Arial",       "Arial Narrow", "Arial Unicode MS", "Calibri",        "Consolas",
+                                 "Courier New", "Open Sans",    "Tahoma",           "Times New Roman"};
+constexpr const char* sizes[] = {"Small", "Mediam", "Large", "XL", "XXL"};
+constexpr const char* defaultToolTip = "Cheking this will override the Settings with First Brackmoor Screen Settings";
+
+constexpr desktop::Color onColor = desktop::rgb(128, 255, 128);
+
+constexpr auto plain = &GridColors::TextColor;
+constexpr auto green = &GridColors::GreenColor;
+constexpr auto red = &GridColors::RedColor;
+constexpr auto blue = &GridColors::BlueColor;
+struct PreviewRow {
+    const char* cells[4];
+    desktop::Color GridColors::*colors[4];
+};
+constexpr PreviewRow previewRows[] = {
+    {{"^NIFTY", "17092.20", "-114.45", "-0.67%"}, {plain, plain, red, red}},
+    {{"^BANKNIFTY", "37371.65", "515.55", "1.45%"}, {plain, plain, green, green}},
+    {{"ASIANPAINT", "3227.15", "-24.50", "-0.75%"}, {plain, plain, red, red}},
+    {{"RELIANCE", "2230.50", "30.50", "1.15%"}, {blue, plain, green, green}},
+};
+
+QIcon swatch(desktop::Color color)
+{
+    QPixmap pixmap(17 * 2, 14 * 2); // with some room before the caption
+    pixmap.setDevicePixelRatio(2);
+    pixmap.fill(Qt::transparent);
+    QPainter painter(&pixmap);
+    painter.fillRect(0, 0, 14, 14, QPalette().color(QPalette::Mid));
+    painter.fillRect(1, 1, 12, 12, desktop::toQColor(color));
+    return pixmap;
+}
+
+/// A toggle shows its state by its colour.
+void paintToggle(QPushButton* button, bool on)
+{
+    QPalette palette;
+    if (on) {
+        palette.setColor(QPalette::Button, desktop::toQColor(onColor));
+        palette.setColor(QPalette::ButtonText, Qt::black);
+    }
+    button->setPalette(palette);
+}
+
+/// Chooses an entry, or shows a value that isn't among them.
+void choose(QComboBox* box, int index, const QString& other)
+{
+    QSignalBlocker quiet(box);
+    box->setPlaceholderText(other);
+    box->setCurrentIndex(index < box->count() ? index : -1);
+}
+
+}
+
+struct frmFontColors::ColorChoice {
+    const char* caption;
+    desktop::Color GridColors::*color;
+};
+
+const frmFontColors::ColorChoice frmFontColors::colorChoices[] = {
+    {"Bac&k Color", &GridColors::BackColor},   {"&Text Color", &GridColors::TextColor},
+    {"Gree&n Color", &GridColors::GreenColor}, {"&Red Color", &GridColors::RedColor},
+    {"B&lue Color", &GridColors::BlueColor},
+};
+
+frmFontColors::frmFontColors(Suite& suite) : m_suite(suite)
+{
+    setCaption("Font & Colors");
+    setFrame({.resizable = false});
+}
+
+void frmFontColors::LoadMe(std::string section)
+{
+    load();
+    m_section = std::move(section);
+    LoadSettings(m_section);
+}
+
+void frmFontColors::onLoad()
+{
+    auto label = [](const char* caption, QWidget* buddy) {
+        auto* result = new QLabel(qt(caption));
+        result->setBuddy(buddy);
+        return result;
+    };
+    cboFonts = new QComboBox;
+    for (const char* font : fonts)
+        cboFonts->addItem(qt(font));
+    cboSize = new QComboBox;
+    for (const char* size : sizes)
+        cboSize->addItem(qt(size));
+    CBold = makeToggle("&Bold", &ColorSettings::Bold);
+    CItalic = makeToggle("&Italic", &ColorSettings::Italic);
+    CGridLines = makeToggle("&Grid Lines", &ColorSettings::GridLines);
+    auto* CUseDefault = new QPushButton(qt("&Use Default"));
+    CUseDefault->setToolTip(qt(defaultToolTip));
+
+    auto* top = new QHBoxLayout;
+    top->setSpacing(8);
+    top->addWidget(label("&Font: ", cboFonts));
+    top->addWidget(cboFonts);
+    top->addSpacing(8);
+    top->addWidget(label("&Size:", cboSize));
+    top->addWidget(cboSize);
+    top->addStretch();
+    for (QPushButton* button : {CBold, CItalic, CGridLines, CUseDefault}) {
+        button->setMinimumWidth(button->sizeHint().width() + 12);
+        top->addWidget(button);
+    }
+
+    lv = new desktop::ListView;
+    lv->setFrameShape(QFrame::Box);
+    lv->setFixedHeight(7 * fontMetrics().height()); // enough for the largest font
+    lv->addColumn({.key = "Name"});
+    for (const char* column : {"Price", "Change", "Change%"})
+        lv->addColumn({.key = column, .align = desktop::Align::right});
+    lv->header()->setSectionResizeMode(QHeaderView::Stretch);
+
+    auto* colors = new QHBoxLayout;
+    colors->setSpacing(8);
+    for (const ColorChoice& choice : colorChoices) {
+        auto* button = new QPushButton(qt(choice.caption));
+        button->setIconSize(QSize(17, 14));
+        colors->addWidget(button);
+        m_colorButtons.push_back(button);
+        desktop::on(button, &QPushButton::clicked, [this, &choice] { m_tasks.start(PickColor(&choice)); });
+    }
+    auto* cmdSetAsDefault = new QPushButton(qt("Set &Default"));
+    cmdSetAsDefault->setToolTip(qt(defaultToolTip));
+    auto* cmdOK = new QPushButton(qt("&OK"));
+    auto* cmdCancel = new QPushButton(qt("&Cancel"));
+    auto* bottom = new QHBoxLayout;
+    bottom->addWidget(cmdSetAsDefault);
+    bottom->addLayout(buttonRow({cmdOK, cmdCancel}), 1);
+
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->addLayout(top);
+    layout->addWidget(lv);
+    layout->addLayout(colors);
+    layout->addLayout(bottom);
+
+    setDefaultButton(cmdOK);
+    setCancelButton(cmdCancel);
+    desktop::on(cboFonts, &QComboBox::currentIndexChanged, [this] {
+        m_settings.FontName = desktop::utf8(cboFonts->currentText());
+        RefreshPreview();
+    });
+    desktop::on(cboSize, &QComboBox::currentIndexChanged, [this](int index) {
+        m_settings.FontSize = index;
+        RefreshPreview();
+    });
+    desktop::on(CUseDefault, &QPushButton::clicked, [this] { LoadSettings("Default"); });
+    desktop::on(cmdSetAsDefault, &QPushButton::clicked, [this] { m_tasks.start(setAsDefault()); });
+    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(storeAndClose()); });
+    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+    cboFonts->setFocus();
+}
+
+QPushButton* frmFontColors::makeToggle(const char* caption, bool ColorSettings::*value)
+{
+    auto* button = new QPushButton(qt(caption));
+    desktop::on(button, &QPushButton::clicked, [this, value] {
+        m_settings.*value = !(m_settings.*value);
+        RefreshPreview();
+    });
+    return button;
+}
+
+void frmFontColors::LoadSettings(std::string_view section)
+{
+    m_settings = ReadColorSettings(m_suite, section);
+    QString font = qt(m_settings.FontName);
+    choose(cboFonts, cboFonts->findText(font, Qt::MatchFixedString), font);
+    choose(cboSize, m_settings.FontSize, QString::number(m_settings.look().fontSize));
+    RefreshPreview();
+}
+
+void frmFontColors::RefreshPreview()
+{
+    paintToggle(CBold, m_settings.Bold);
+    paintToggle(CItalic, m_settings.Italic);
+    paintToggle(CGridLines, m_settings.GridLines);
+    const GridColors& colors = m_settings.colors;
+    for (std::size_t i = 0; i < m_colorButtons.size(); ++i)
+        m_colorButtons[i]->setIcon(swatch(colors.*colorChoices[i].color));
+
+    desktop::ListView::Filling filling(*lv);
+    lv->clear();
+    lv->setLook(m_settings.look());
+    for (const PreviewRow& shown : previewRows) {
+        desktop::ListRow& row = lv->add("", shown.cells[0]);
+        for (int column = 0; column < 4; ++column) {
+            row.setText(column, shown.cells[column]);
+            row.setColor(column, colors.*shown.colors[column]);
+        }
+    }
+}
+
+Task<void> frmFontColors::PickColor(const ColorChoice* choice)
+{
+    frmColors dialog;
+    dialog.setCaption(text::replace(choice->caption, "&", ""));
+    co_await dialog.showDialog(this);
+    if (dialog.SelectedColor == desktop::noColor)
+        co_return;
+    m_settings.colors.*choice->color = dialog.SelectedColor;
+    RefreshPreview();
+}
+
+/// False when the file can't be written; the user was told.
+Task<bool> frmFontColors::store(std::string section)
+{
+    std::string error;
+    try {
+        WriteColorSettings(m_suite, section, m_settings);
+    } catch (const Error& caught) {
+        error = caught.description();
+    }
+    if (!error.empty())
+        co_await m_suite.common.ShowMsgBox("Error: " + error);
+    co_return error.empty();
+}
+
+Task<void> frmFontColors::storeAndClose()
+{
+    OKClicked = co_await store(m_section);
+    if (OKClicked)
+        hide();
+}
+
+Task<void> frmFontColors::setAsDefault()
+{
+    bool sure = co_await m_suite.common.ShowMsgBox("Are you sure you want to set this setting as Default?", 4);
+    if (sure)
+        co_await store("Default");
+}

@@ -1,0 +1,87 @@
+#include "shared/settings/windows/frmLoading.h"
+
+#include <QHBoxLayout>
+#include <QPainter>
+#include <QScreen>
+
+#include "platform/desktop/Strings.h"
+
+namespace {
+
+constexpr int margin = 16;
+constexpr int pictureSize = 34;
+const int textWidth = desktop::pixels(5000) - pictureSize - 3 * margin;
+
+/// Three price bars that rise.
+class PriceBars : public QWidget
+{
+public:
+    PriceBars() { setFixedSize(pictureSize, pictureSize); }
+
+protected:
+    void paintEvent(QPaintEvent*) override
+    {
+        QPainter painter(this);
+        QColor color = palette().color(QPalette::Highlight);
+        constexpr QRect bodies[] = {{3, 18, 7, 10}, {14, 12, 7, 11}, {25, 5, 7, 13}};
+        for (const QRect& body : bodies) {
+            painter.fillRect(body, color);
+            painter.fillRect(QRect(body.center().x(), body.top() - 4, 1, body.height() + 8), color);
+        }
+    }
+};
+
+}
+
+frmLoading::frmLoading(std::string_view message, int left, int top)
+{
+    setFrame({.border = false, .resizable = false, .closeBox = false, .taskbar = false});
+    setTopMost(true);
+    setAttribute(Qt::WA_ShowWithoutActivating); // The user may be typing somewhere.
+    load();
+    text(message);
+
+    centerOnScreen();
+    Top(desktop::twips(screen()->availableGeometry().height() / 4)); // Above where message boxes appear.
+    if (left > 0)
+        Left(left);
+    if (top > 0)
+        Top(top);
+    show();
+    repaint();
+}
+
+void frmLoading::onLoad()
+{
+    auto* frame = new QFrame;
+    frame->setFrameStyle(QFrame::Box | QFrame::Plain);
+    frame->setBackgroundRole(QPalette::Base);
+    frame->setForegroundRole(QPalette::PlaceholderText);
+    frame->setAutoFillBackground(true);
+    auto* outside = new QHBoxLayout(body());
+    outside->setContentsMargins(0, 0, 0, 0);
+    outside->addWidget(frame);
+
+    lblMessage = new QLabel;
+    lblMessage->setTextFormat(Qt::PlainText);
+    lblMessage->setWordWrap(true);
+    QFont font = lblMessage->font();
+    font.setBold(true);
+    font.setItalic(true);
+    lblMessage->setFont(font);
+    auto* inside = new QHBoxLayout(frame);
+    inside->setContentsMargins(margin, margin + 6, margin, margin + 6);
+    inside->setSpacing(margin);
+    inside->addWidget(new PriceBars);
+    inside->addWidget(lblMessage);
+    lblMessage->setFixedWidth(textWidth);
+    Width(5000);
+}
+
+void frmLoading::text(std::string_view message)
+{
+    lblMessage->setText(desktop::qt(message));
+    lblMessage->setFixedHeight(lblMessage->heightForWidth(textWidth));
+    Height(desktop::twips(sizeHint().height()));
+    repaint(); // The task may not come back to the event loop for a while.
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QLabel>
+
+#include "platform/desktop/Window.h"
+#include "shared/settings/Screen.h"
+
+/// What a long task is doing, while it lasts.
+class frmLoading : public desktop::Window, public LoadingWindow
+{
+public:
+    /// Positions are in twips; 0 is centred, or the usual height.
+    frmLoading(std::string_view message, int left, int top);
+
+    void text(std::string_view message) override;
+
+protected:
+    void onLoad() override;
+
+private:
+    QLabel* lblMessage = nullptr;
+};
