@@ -1,0 +1,78 @@
+#include "shared/windows/Alert.h"
+
+#include <algorithm>
+
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+
+namespace {
+
+constexpr std::string_view separator = "~~~";
+
+/// A user's text can neither hold the separator nor lengthen the one behind it, and stays on its line.
+std::string field(std::string_view text)
+{
+    std::string result(text);
+    for (std::size_t i = 0; i < result.size(); ++i) {
+        if (result[i] == '\r' || result[i] == '\n')
+            result[i] = ' ';
+        else if (result[i] == '~' && (i + 1 == result.size() || result[i + 1] == '~'))
+            result[i] = '-';
+    }
+    return result;
+}
+
+}
+
+std::string Alert::Row() const
+{
+    return text::join({field(iD), text::fromNumber(aType), field(aName), text::fromNumber(Price),
+                       text::fromNumber(Expired), text::fromNumber(Status), text::fromNumber(CROSS), field(Text1),
+                       field(Text2), text::fromNumber(Fired), text::fromNumber(Created), text::fromNumber(FireCounter),
+                       field(SQL), field(frSQL)},
+                      separator);
+}
+
+void Alert::Row(std::string_view line)
+{
+    auto values = text::split(line, separator);
+    if (values.size() < 13)
+        throw Error(errors::outOfRange, "not a line of the alerts file");
+
+    auto whole = [&](int index) { return text::whole(text::strictNumber(values[index])); };
+    Alert read;
+    read.iD = values[0];
+    read.aType = int(whole(1));
+    read.aName = values[2];
+    read.Price = text::strictNumber(values[3]);
+    read.Expired = whole(4);
+    read.Status = int(whole(5));
+    read.CROSS = int(whole(6));
+    read.Text1 = values[7];
+    read.Text2 = values[8];
+    read.Fired = text::strictNumber(values[9]);
+    read.Created = whole(10);
+    read.FireCounter = int(whole(11));
+    read.SQL = values[12];
+    *this = std::move(read);
+}
+
+void Alert::Fire(Moment now)
+{
+    FireCounter = std::min(FireCounter + 1, 255); // all that the file's readers have room for
+    Fired = double(text::minutes(now));
+    if (FireCounter >= 10)
+        Status = 0;
+}
+
+std::string Alert::GetExpiryDate() const
+{
+    return text::format(text::fromDays(Expired), "YYYY-MM-DD");
+}
+
+std::string Alert::GetAlertTypeText() const
+{
+    constexpr std::string_view names[] = {"Alert", "S.Alert", "Jex.Alert", "Note"};
+    return aType >= price && aType <= note ? std::string(names[aType]) : std::string();
+}
