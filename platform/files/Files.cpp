@@ -186,7 +186,7 @@ std::string readOrEmpty(const std::string& path)
     }
 }
 
-std::vector<std::string_view> lines(std::string_view text, EmptyLines empty)
+std::vector<std::string_view> linesIn(std::string_view text, EmptyLines empty)
 {
     std::vector<std::string_view> result;
     while (!text.empty()) {
@@ -206,7 +206,7 @@ std::vector<std::string_view> lines(std::string_view text, EmptyLines empty)
 std::vector<std::string> lines(const std::string& path, EmptyLines empty)
 {
     const std::string text = read(path);
-    const auto views = lines(std::string_view(text), empty);
+    const auto views = linesIn(std::string_view(text), empty);
     return {views.begin(), views.end()};
 }
 

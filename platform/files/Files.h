@@ -29,7 +29,7 @@ std::string readBytes(const std::string& path);
 /// The lines without their ends. Files of the suite are read in two ways: most stop at the first empty line.
 enum class EmptyLines { stop, skip, keep };
 std::vector<std::string> lines(const std::string& path, EmptyLines empty);
-std::vector<std::string_view> lines(std::string_view text, EmptyLines empty); // views into `text`
+std::vector<std::string_view> linesIn(std::string_view text, EmptyLines empty); // views into `text`
 
 /// Replaces the file in one step: written beside it, then renamed into place. The text's bytes are written as they are.
 void replace(const std::string& path, std::string_view text);

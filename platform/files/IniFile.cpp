@@ -42,7 +42,7 @@ class Document
 public:
     explicit Document(std::string text) : m_text(std::move(text))
     {
-        for (const std::string_view line : lines(std::string_view(m_text), EmptyLines::keep))
+        for (const std::string_view line : linesIn(std::string_view(m_text), EmptyLines::keep))
             read(line);
     }
     Document(const Document&) = delete;

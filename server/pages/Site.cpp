@@ -157,7 +157,7 @@ std::string Site::withoutDeleted(std::string_view table, const std::string& file
         starts = place->second;
     }
     std::string left;
-    for (const std::string_view line : files::lines(std::string_view(file), files::EmptyLines::skip))
+    for (const std::string_view line : files::linesIn(file, files::EmptyLines::skip))
         if (std::none_of(starts.begin(), starts.end(),
                          [line](const std::string& one) { return line.starts_with(one); }))
             left.append(line).append("\r\n");

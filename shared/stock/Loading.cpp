@@ -97,7 +97,7 @@ public:
     explicit DataFile(std::string text) : m_text(std::move(text))
     {
         std::erase(m_text, '%');
-        m_lines = files::lines(std::string_view(m_text), files::EmptyLines::skip);
+        m_lines = files::linesIn(m_text, files::EmptyLines::skip);
     }
     DataFile(const DataFile&) = delete;
     auto begin() const { return m_lines.begin(); }

@@ -43,10 +43,10 @@ TEST_F(Files, LinesEndAtTheFirstEmptyOneOrSkipItOrKeepIt)
 {
     using enum files::EmptyLines;
     const std::string_view text = "a\r\nb\n\r\n c \n";
-    EXPECT_THAT(files::lines(text, stop), ElementsAre("a", "b"));
-    EXPECT_THAT(files::lines(text, skip), ElementsAre("a", "b", " c "));
-    EXPECT_THAT(files::lines(text, keep), ElementsAre("a", "b", "", " c "));
-    EXPECT_THAT(files::lines(std::string_view(), keep), ElementsAre());
+    EXPECT_THAT(files::linesIn(text, stop), ElementsAre("a", "b"));
+    EXPECT_THAT(files::linesIn(text, skip), ElementsAre("a", "b", " c "));
+    EXPECT_THAT(files::linesIn(text, keep), ElementsAre("a", "b", "", " c "));
+    EXPECT_THAT(files::linesIn("", keep), ElementsAre());
 
     files::replaceLines(folder / "lines", {"a", "", "b"});
     EXPECT_EQ(files::read(folder / "lines"), "a\r\n\r\nb\r\n");

@@ -26,7 +26,7 @@ using Fields = std::vector<std::string>;
 std::map<std::string, Fields> read(const std::string& file)
 {
     std::map<std::string, Fields> lines;
-    for (const std::string_view line : files::lines(std::string_view(file), files::EmptyLines::keep)) {
+    for (const std::string_view line : files::linesIn(file, files::EmptyLines::keep)) {
         const std::vector<std::string_view> fields = text::split(line, ",");
         if (!fields.empty())
             lines[std::string(fields[0])] = Fields(fields.begin(), fields.end());
@@ -123,7 +123,7 @@ TEST(DataFiles, LevelsThatAreNotThereAreZero)
 TEST(DataFiles, YearsAndMonthsAreCompletedOnesNewestFirst)
 {
     const auto pieces = [](const std::string& file, std::string_view start) {
-        for (const std::string_view line : files::lines(std::string_view(file), files::EmptyLines::stop))
+        for (const std::string_view line : files::linesIn(file, files::EmptyLines::stop))
             if (line.starts_with(start))
                 return std::string(line.substr(start.size()));
         return std::string();
@@ -145,7 +145,7 @@ TEST(DataFiles, YearsAndMonthsAreCompletedOnesNewestFirst)
 TEST(DataFiles, ContractsBeginWithTheTwoExpiries)
 {
     const std::string file = contractsFile(market(), sampleDay - 1);
-    const auto lines = files::lines(std::string_view(file), files::EmptyLines::skip);
+    const auto lines = files::linesIn(file, files::EmptyLines::skip);
     const std::int64_t june = text::days(text::moment(2025, 6, 26)), july = text::days(text::moment(2025, 7, 31));
     EXPECT_EQ(text::piece(lines[0], '\'', 1), text::fromNumber(june));
     EXPECT_EQ(text::piece(lines[1], '\'', 1), text::fromNumber(july));
