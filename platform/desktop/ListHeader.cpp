@@ -73,6 +73,13 @@ void ListHeader::paintEvent(QPaintEvent* event)
     painter.fillRect(rest.left(), rest.bottom(), rest.width(), 1, mixed(back, text, 0.25));
 }
 
+bool ListHeader::viewportEvent(QEvent* event)
+{
+    if (event->type() == QEvent::Leave) // Qt forgets the section under the mouse when the user moves it.
+        viewport()->update();
+    return QHeaderView::viewportEvent(event);
+}
+
 void ListHeader::mousePressEvent(QMouseEvent* event)
 {
     m_resized = -1;

@@ -20,6 +20,7 @@ public:
 protected:
     void paintSection(QPainter* painter, const QRect& rect, int column) const override;
     void paintEvent(QPaintEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
 

@@ -92,10 +92,9 @@ bool ListView::isOnCheckBox(const ListRow& row, const QPoint& position) const
 void ListView::mousePressEvent(QMouseEvent* event)
 {
     m_parts->pressedAt = event->position().toPoint();
-    Mouse mouse = mouseOf(*event);
     QTreeView::mousePressEvent(event);
     if (onMouseDown)
-        events::guarded([&] { onMouseDown(mouse); });
+        events::guarded([&] { onMouseDown(mouseOf(*event)); });
 }
 
 void ListView::mouseMoveEvent(QMouseEvent* event)
@@ -116,6 +115,8 @@ void ListView::mouseMoveEvent(QMouseEvent* event)
 /// Marks the row under the mouse, and scrolls when the mouse has left the list above or below.
 void ListView::dragTo(const QPoint& position)
 {
+    if (!m_parts->dragged) // The row was removed under the mouse.
+        return m_parts->dragScrolling.stop();
     if (position.y() < 0 || position.y() >= viewport()->height())
         verticalScrollBar()->triggerAction(position.y() < 0 ? QScrollBar::SliderSingleStepSub
                                                             : QScrollBar::SliderSingleStepAdd);

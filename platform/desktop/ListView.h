@@ -223,7 +223,7 @@ public:
     std::function<void(ListRow* row, int column)> onClick; // with the left button; no row: beside them
     std::function<void(ListRow& row, int column)> onDoubleClick;
     std::function<void(ListRow& row)> onCheck;   // the user changed the check, in place of onClick
-    std::function<void(ListRow& row)> onCurrent; // another row became current
+    std::function<void(ListRow& row)> onCurrent; // the user made another row current
     std::function<void(Key& key)> onKeyDown;     // before the list uses the key
     struct Mouse {
         int button; // 1 left, 2 right, 4 middle
@@ -237,7 +237,9 @@ public:
     std::function<void(int column)> onColumnMoved; // by the user
     std::function<void(int column)> onColumnResized;
 
-    /// Fills the list without painting or sorting between the steps: both happen once, when the last Filling goes.
+    /// Fills the list without painting or sorting between the steps: both happen once, when the last Filling goes. A
+    /// list that is cleared and filled anew meanwhile keeps its current row, selection and scrolling, by the rows'
+    /// keys.
     class Filling
     {
     public:
