@@ -133,11 +133,14 @@ std::size_t Transfer::takeHeader(const char* data, std::size_t, std::size_t size
     std::string_view line(data, size);
     while (!line.empty() && (line.back() == '\n' || line.back() == '\r'))
         line.remove_suffix(1);
-    transfer.m_headersEnded = line.empty();
-    if (line.starts_with("HTTP/"))
-        headers.clear(); // What came before was only "go on".
-    else if (auto colon = line.find(':'); colon != line.npos)
+    if (line.starts_with("HTTP/")) { // What came before was only "go on".
+        headers.clear();
+        transfer.m_headersEnded = false;
+    } else if (line.empty()) {
+        transfer.m_headersEnded = true;
+    } else if (auto colon = line.find(':'); colon != line.npos) {
         headers.emplace_back(line.substr(0, colon), text::trim(line.substr(colon + 1)));
+    }
     return size;
 }
 

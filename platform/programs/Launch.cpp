@@ -44,7 +44,7 @@ void start(const std::string& program, const std::string& command, WindowStyle s
     process.setStandardInputFile(QProcess::nullDevice());
     process.setStandardOutputFile(QProcess::nullDevice());
     process.setStandardErrorFile(QProcess::nullDevice());
-    process.setChildProcessModifier([] { close_range(3, ~0U, CLOSE_RANGE_CLOEXEC); });
+    close_range(3, ~0U, CLOSE_RANGE_CLOEXEC); // That is: closed in programs that we start.
 
     if (!process.startDetached())
         throw Error(errors::fileNotFound, "Can't start " + program);

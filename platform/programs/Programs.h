@@ -62,7 +62,8 @@ struct Running {
 class Programs
 {
 public:
-    /// `root` is the installation folder, `name` this program as others address it. Letters' case doesn't matter.
+    /// `root` is the installation folder, `name` this program as others address it. Letters' case doesn't matter. Needs
+    /// the application object.
     Programs(events::Clock& clock, const std::string& root, const std::string& name);
     ~Programs();
     Programs(const Programs&) = delete;

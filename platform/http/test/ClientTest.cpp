@@ -99,7 +99,8 @@ TEST_F(ClientTest, SendsWhatTheRequestSays)
     server.pages["/a%5Eb"] = {ok("")};
     Request request(server.address("/a^b?n=M%26M&p=5 %&q='~"));
     request.method = "POST";
-    request.headers = {{"Server", "suite"}, {"authority", "x\r\nEvil: 1"}, {"Accept", "*/*"}};
+    request.headers = {
+        {"Server", "suite"}, {"authority", "x\r\nEvil: 1"}, {"Accept", "*/*"}, {"Accept-Encoding", "gzip, br"}};
     request.body = "data=1";
     request.user = "u";
     request.password = "p";
@@ -107,6 +108,7 @@ TEST_F(ClientTest, SendsWhatTheRequestSays)
     ASSERT_EQ(server.requests.size(), 1u);
     EXPECT_THAT(server.requests[0], testing::StartsWith("POST /a%5Eb?n=M%26M&p=5%20%25&q='~ HTTP/1.1\r\n"));
     EXPECT_THAT(server.requests[0], HasSubstr("\r\nServer: suite\r\nauthority: x  Evil: 1\r\nAccept: */*\r\n"));
+    EXPECT_THAT(server.requests[0], HasSubstr("\r\nAccept-Encoding: gzip, br\r\n"));
     EXPECT_THAT(server.requests[0], HasSubstr("\r\nAuthorization: Basic dTpw\r\n"));
     EXPECT_THAT(server.requests[0], testing::EndsWith("\r\n\r\ndata=1"));
 }
@@ -126,6 +128,10 @@ TEST_F(ClientTest, GivesStatusHeadersInOrderAndText)
     EXPECT_EQ(error.status, 503);
     EXPECT_EQ(error.text(), "wait");
     EXPECT_THAT(server.requests.back(), AllOf(HasSubstr("a=1"), HasSubstr("b=2")));
+
+    server.pages["/chunks"] = {"HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n"
+                               "2\r\nwh\r\n3\r\nole\r\n0\r\nX-Sum: 1\r\n\r\n"};
+    EXPECT_EQ(get("/chunks").text(), "whole");
 
     Request request(server.address("/page"));
     request.headers = {{"Cookie", "own=3"}};

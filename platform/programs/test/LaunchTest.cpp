@@ -26,7 +26,8 @@ struct LaunchTest : testing::Test {
     {
         std::string path = folder / name;
         std::ofstream(path) << "#!/bin/sh\n"
-                               "printf '%s;%s;%s;%s' \"$#\" \"$1\" \"$BRACKMOOR_WINDOW\" \"$PPID\" > \"$0.tmp\"\n"
+                               "[ -e /proc/$$/fd/99 ] && held=held\n"
+                               "printf '%s;%s;%s%s;%s' $# \"$1\" \"$BRACKMOOR_WINDOW\" \"$held\" $PPID > \"$0.tmp\"\n"
                                "mv \"$0.tmp\" \"$0.log\"\n";
         chmod(path.c_str(), 0755);
         return path;
@@ -47,12 +48,14 @@ TEST_F(LaunchTest, ACommandIsOneArgumentWhateverItHolds)
 {
     std::string path = program("wendle");
     std::string self = ";" + std::to_string(getpid());
+    dup2(1, 99); // Something that we hold, such as a lock; the program may not.
     for (std::string command : {"BAR|M&M|2", "^NSEI 'x' \"y\" $(touch z) ; `ls` \\ %26 *", "-h", "ä\n|"}) {
         start(path, command);
         std::string text = started("wendle");
         EXPECT_EQ(text.substr(0, text.rfind(';')), "1;" + command + ";");
         EXPECT_FALSE(text.ends_with(self)) << "It would die with us, or stay as a zombie";
     }
+    close(99);
     start(path, "", WindowStyle::minimised);
     EXPECT_TRUE(started("wendle").starts_with("0;;minimised;"));
     EXPECT_THROW(start(folder / "missing", ""), Error);

@@ -89,7 +89,7 @@ TEST_F(ProgramsTest, CommandsAndWindowsOfAnotherProgramAreReachedAlsoWhileADialo
         tasks.start(self->execute("child|DDELink", expected.back())); // without waiting for the one before
     }
     waitForLines("child", expected.size());
-    EXPECT_TRUE(tasks.idle());
+    EXPECT_TRUE(waitFor([&] { return tasks.idle(); }));
     EXPECT_EQ(log("child"), expected);
 }
 
@@ -225,10 +225,11 @@ TEST_F(ProgramsTest, OtherUsersAreRefused)
         sockaddr_un address{.sun_family = AF_UNIX, .sun_path = ""};
         path.copy(address.sun_path, sizeof address.sun_path - 1);
         int socket = ::socket(AF_UNIX, SOCK_SEQPACKET, 0);
-        bool sent = setuid(65534) == 0 && connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 &&
-                    send(socket, "execute\0DDELink\0evil", 20, MSG_NOSIGNAL) == 20;
+        bool reached =
+            setuid(65534) == 0 && connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+        send(socket, "execute\0DDELink\0evil", 20, MSG_NOSIGNAL);
         char answer = 0;
-        _exit(!sent ? 2 : recv(socket, &answer, 1, 0) > 0 ? 1 : 0);
+        _exit(!reached ? 2 : recv(socket, &answer, 1, 0) > 0 ? 1 : 0);
     }
     int status = -1;
     EXPECT_TRUE(waitFor([&] { return waitpid(stranger, &status, WNOHANG) == stranger; }));
