@@ -23,6 +23,9 @@ public:
     virtual void showRefreshSetting(int setting) = 0;
     virtual void showRefreshMenu(bool visible) = 0;
 
+    /// Brings the window to the front, maximised: the user started the program a second time.
+    virtual void showInFront() = 0;
+
     /// Ends the program as its user does.
     virtual void close() = 0;
 };

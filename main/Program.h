@@ -16,4 +16,5 @@ struct Program {
     programs::Topic& commands; // of the suite's other programs, and of later starts of this one
     Scripts& scripts;
     Alerts& alerts;
+    int minutes = 0; // that the program has been running
 };

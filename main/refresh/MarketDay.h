@@ -1,0 +1,43 @@
+#pragma once
+// The market's clock, and what the day brings by it: new data files before the open, the start of the live refresh, its
+// end after the close, and messages for the user. It goes by the server's time, not by the computer's.
+
+#include "main/Program.h"
+#include "platform/events/Task.h"
+
+class LiveRefresh;
+class MarketWatch;
+class Suite;
+
+class MarketDay
+{
+public:
+    /// Runs from here on. The window owns it, and outlives it.
+    MarketDay(Program& program, MarketWatch& window, LiveRefresh& refresh);
+    MarketDay(const MarketDay&) = delete;
+
+    /// Asks the server whether messages wait for the user, and says so if some do.
+    Task<void> CheckMessages();
+
+private:
+    void tick();
+    void watchComputerClock();
+    void showClock();
+    void goOn();
+    Task<void> followTheDay();
+    Task<void> readServerClock();
+    Task<void> beginDay();
+    Task<void> bringFiles();
+    Task<bool> load(Task<void> update);
+    void startRefresh();
+
+    Program& m_program;
+    MarketWatch& m_window;
+    LiveRefresh& m_refresh;
+    events::Timer m_minute;
+    events::Timer m_watch;
+    events::milliseconds m_computerClock; // against the time that never jumps
+    bool m_clockInDoubt = false;
+    bool m_busy = false;
+    events::Tasks m_tasks;
+};
