@@ -1,0 +1,175 @@
+// Figures that follow from the files and from a live price.
+
+#include <cmath>
+
+#include "shared/stock/test/Exchange.h"
+
+namespace {
+
+struct Figures : testing::Test, Exchange {
+    Script& stock = add("ABC");
+
+    /// A history whose days (or weeks) all have the first price, but for the newest, which are given.
+    static std::string past(std::string newest, int count, const std::string& price)
+    {
+        for (int i = 0; i < count; ++i)
+            newest += "'" + price;
+        return newest;
+    }
+    void setBar(std::string high, std::string low, std::string close, int days)
+    {
+        stock.DayHighs = past(high, days - 1, high);
+        stock.DayLows = past(low, days - 1, low);
+        stock.DayCloses = past(close, days - 1, close);
+        stock.DayOpens = stock.DayCloses;
+        stock.loadHistory();
+    }
+};
+
+}
+
+TEST_F(Figures, LevelsOfTheLastDay)
+{
+    setBar("110", "100", "105", 20);
+    stock.DayVolumes = "5'0'4'0'3'9";
+    stock.loadHistory();
+    stock.CalculateEOD();
+    check(stock, {{"Price", "105"},   {"dPi", "105"},     {"dR1", "110"},    {"dR2", "115"},    {"dS1", "100"},
+                  {"dS2", "95"},      {"dClose", "105"},  {"d5DMA", "105"},  {"d5DHMA", "110"}, {"d5DVMA", "4"},
+                  {"H1", "105.9167"}, {"H2", "106.833"},  {"H3", "107.75"},  {"H4", "110.5"},   {"H5", "115.5"},
+                  {"H6", "121.34"},   {"L1", "104.0833"}, {"L4", "99.5"},    {"L5", "94.5"},    {"L6", "88.66"},
+                  {"fiR1", "108.82"}, {"fiR3", "115"},    {"fiS2", "98.82"}, {"LDRSI", "100"},  {"dLDV", "5"}});
+
+    stock.Price = 107;
+    stock.CalculateEOD();
+    EXPECT_EQ(stock.Price, 107);
+}
+
+TEST_F(Figures, SumsOfMovesGoOnIntoTheLiveRSI)
+{
+    stock.DayCloses = past("10'11'10'12", 12, "12");
+    stock.loadHistory();
+    stock.CalculateEOD();
+    EXPECT_EQ(stock.dpSum, 1);
+    EXPECT_EQ(stock.dnSum, 3);
+
+    struct {
+        double ups, downs, change, rsi;
+    } const cases[] = {{20, 10, 10, 75}, {20, 10, -10, 50}, {20, 0, 0, 100}, {20, 0, 5, 100}, {0, 10, -1, 0}};
+    for (const auto& row : cases) {
+        stock.dpSum = stock.wpSum = row.ups;
+        stock.dnSum = stock.wnSum = row.downs;
+        stock.dChange = stock.wChange = row.change;
+        stock.CalcRSI();
+        EXPECT_EQ(stock.dRSI, row.rsi) << row.change;
+        EXPECT_EQ(stock.wRSI, row.rsi) << row.change;
+    }
+}
+
+TEST_F(Figures, AYoungStockHasWhatItsHistoryReaches)
+{
+    setBar("110", "100", "105", 10);
+    stock.WeekCloses = "104'103";
+    stock.loadHistory();
+    stock.CalculateEOD();
+    EXPECT_EQ(stock.d20DMA, 105);
+    EXPECT_EQ(stock.dpSum, 0);
+    EXPECT_EQ(stock.LDRSI, 0);
+    EXPECT_EQ(stock.H4, 110.5);
+    EXPECT_EQ(stock.wClose, 104); // The week doesn't wait for fifteen days.
+}
+
+TEST_F(Figures, OnlyAPriceThatMovedIsRefreshed)
+{
+    stock.Price = 100;
+    stock.dClose = 80;
+    stock.wClose = 50;
+    stock.dLDV = 4;
+    stock.dVolume = 3;
+    stock.wxVOL = 1;
+    stock.wtVolume = 3;
+    stock.wLDV = 8;
+    stock.Refresh(100);
+    check(stock, {{"dChange", "20"},
+                  {"dChangePerc", "25"},
+                  {"wChangePerc", "100"},
+                  {"dLDVPerc", "75"},
+                  {"wLDVPerc", "50"},
+                  {"dR1Perc", "0"}}); // no level, no percentage
+
+    stock.dClose = 50;
+    stock.Refresh(100);
+    EXPECT_EQ(stock.dChangePerc, 25);
+    stock.Refresh(0);
+    EXPECT_EQ(stock.dChangePerc, 25);
+    stock.Refresh(100);
+    EXPECT_EQ(stock.dChangePerc, 100);
+    stock.dClose = 80;
+    stock.Force = true;
+    stock.Refresh(100);
+    EXPECT_EQ(stock.dChangePerc, 25);
+}
+
+TEST_F(Figures, DayAndWeekKeepTheirExtremes)
+{
+    stock.wOpen = 95;
+    stock.wHigh = 103;
+    stock.wLow = 94;
+    stock.OpenPrice(0);
+    stock.OpenPrice(100);
+    stock.OpenPrice(101);
+    for (double price : {102.0, 104.0, 103.0})
+        stock.HighPrice(price);
+    for (double price : {99.0, 0.0, 98.0}) // a feed without a low
+        stock.LowPrice(price);
+    check(stock,
+          {{"dOpen", "100"}, {"wOpen", "95"}, {"dHigh", "104"}, {"wHigh", "104"}, {"dLow", "98"}, {"wLow", "94"}});
+    stock.Force = true;
+    stock.LowPrice(99);
+    EXPECT_EQ(stock.wLow, 99);
+}
+
+TEST_F(Figures, WhatTheNotificationsHaveSeenIsRemembered)
+{
+    auto look = [this](int minute, double price) {
+        setTime(9, minute);
+        stock.xPrice = stock.Price;
+        stock.Price = price;
+        stock.HighPrice(price);
+        stock.LowPrice(price);
+        stock.RefreshAfterNotifications();
+    };
+    stock.dOpen = 100;
+    stock.BP = 103;
+    stock.SP = 98;
+    look(15, 99);
+    look(16, 100); // reaches the open
+    check(stock, {{"OpenCrossTime", "916"}, {"HiBC", "0"}, {"HighTime", "916"}, {"BPCrossTime", "0000"}});
+    look(17, 100);
+    check(stock, {{"OpenCrossTime", "916"}});
+    look(18, 104);
+    look(18, 105); // the same minute counts once
+    look(19, 97);
+    look(20, 96);
+    check(stock, {{"HiBC", "1"},
+                  {"LoBC", "2"},
+                  {"xHigh", "105"},
+                  {"BPCrossTime", "0918"},
+                  {"SPCrossTime", "0919"},
+                  {"OpenCrossTime", "919"},
+                  {"DiffHighLowTime", "2"}});
+}
+
+TEST_F(Figures, OneStocksMinorWords)
+{
+    check(stock, {{"Buy & Sell", "BuySell"}, {"LTP", "0"}, {"Perc(1, 3)", "-66.67"}});
+    stock.Price = 12;
+    stock.dLTP = 11;
+    check(stock, {{"LTP", "11"}, {"OpenCrossTime", "0"}, {"dOpenCrossTime", "0"}, {"AvgPrices(1)", "0"}});
+    EXPECT_EQ(stock.DBVersion(), "");
+    stock.DBVersion("7");
+    EXPECT_EQ(stock.DBVersion(), "7");
+    // Nothing that acts can be called.
+    for (const char* word : {"CalculateEOD()", "Refresh(1)", "ShowTicks()", "Update(1)", "BackFill(\"\")"})
+        check(stock, {{word, "Error"}});
+}

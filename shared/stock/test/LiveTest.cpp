@@ -1,0 +1,198 @@
+// Live prices and quotes, from the local server.
+
+#include "server/SampleServer.h"
+#include "server/market/DataFiles.h"
+#include "server/market/Market.h"
+#include "shared/stock/Feed.h"
+#include "shared/stock/test/Exchange.h"
+
+namespace {
+
+/// A program on the morning's files of the sample market, at the server's clock.
+struct Live : testing::Test, Exchange {
+    server::SampleServer server{{.stocks = 60}};
+
+    Live()
+    {
+        server.writeSettings(iniFile());
+        suite.config.reload();
+        events::runToEnd(start());
+        files::replace(folder / "fire/dtessap",
+                       server::dailyFile(server.market(), server::sampleDay, server::Edition::morning));
+        files::replace(folder / "fire/wtessap",
+                       server::weeklyFile(server.market(), server::sampleDay, server::Edition::morning));
+        suite.config.Files123Date = server::sampleDay;
+        suite.config.RefreshON = true;
+        setTime(10, 30);
+        scripts.LoadFiles();
+    }
+    Task<void> start()
+    {
+        bool started = co_await suite.config.Start();
+        EXPECT_TRUE(started);
+    }
+    int requests() const
+    {
+        return server.count("/190/feed1.php") + server.count("/190/feed2.php") + server.count("/190/feed3.php");
+    }
+};
+
+}
+
+TEST_F(Live, ATickMovesEveryFigure)
+{
+    for (int minute = 30; minute < 33; ++minute) {
+        setTime(10, minute);
+        server.setTime(clock.now());
+        events::runToEnd(scripts.UpdateFromGoogle(true));
+        for (Script& record : scripts)
+            record.RefreshPriceVolumeTree();
+    }
+    const Script& stock = scripts.Item("M&M");
+    const server::Quote quote = server.market().quote(*server.market().find("M&M"), clock.now());
+    EXPECT_EQ(stock.Price, quote.price);
+    EXPECT_EQ(stock.dHigh, quote.high);
+    EXPECT_EQ(stock.ActualVolume, static_cast<double>(quote.volume));
+    EXPECT_EQ(stock.dChangePerc, stock.Perc(quote.price, quote.lastClose));
+    EXPECT_GE(stock.wHigh, quote.high);
+    EXPECT_NE(stock.dRSI, stock.LDRSI);
+    EXPECT_GT(stock.wLDVPerc, 0);
+    check(stock, {{"LastMin", "78"}, {"Prices(-1) = Price", "True"}, {"VolSum(-2) > 0", "True"}});
+    EXPECT_EQ(scripts.Item(server::names::neverTraded).Price, 0);
+}
+
+TEST_F(Live, AllProgramsShareOneRequestInSixSeconds)
+{
+    Suite otherSuite(root(), clock);
+    Scripts other(otherSuite);
+    otherSuite.config.encrKey11 = suite.config.encrKey11;
+
+    const std::string feed = events::runToEnd(scripts.GetDataString());
+    EXPECT_TRUE(FeedReader(feed).valid());
+    clock.advance(events::milliseconds(5999));
+    EXPECT_EQ(events::runToEnd(other.GetDataString()), feed);
+    EXPECT_EQ(requests(), 1);
+
+    clock.advance(events::milliseconds(1000));
+    events::runToEnd(scripts.GetDataString());
+    EXPECT_EQ(server.count("/190/feed2.php"), 1); // The two pages take turns.
+
+    clock.set(clock.now() - std::chrono::hours(1)); // Set back: the stamp lies in the future.
+    events::runToEnd(scripts.GetDataString());
+    files::remove(folder / "fire/uwtuwtr.txt");
+    events::runToEnd(scripts.GetDataString());
+    EXPECT_EQ(requests(), 4);
+
+    setTime(15, 35);
+    events::runToEnd(scripts.GetDataString());
+    EXPECT_EQ(server.count("/190/feed3.php"), 1);
+}
+
+TEST_F(Live, AFailedFetchChangesNothing)
+{
+    const double price = scripts.Item("M&M").Price;
+    server.fail("*", server::Fault::status(500));
+    EXPECT_THROW(events::runToEnd(scripts.GetDataString()), Error);
+    events::runToEnd(scripts.UpdateFromGoogle(true));
+    EXPECT_FALSE(files::exists(folder / "fire/uwtuwtr.txt"));
+    server.heal();
+    server.fail("*", server::Fault::errorPage());
+    events::runToEnd(scripts.UpdateFromGoogle(true));
+    EXPECT_EQ(scripts.Item("M&M").Price, price);
+}
+
+TEST_F(Live, RecordsOfTheFeed)
+{
+    Script& abc = add("ABC");
+    abc.Price = 90;
+    abc.dVolume = 3;
+    abc.wHigh = 110;
+    const struct {
+        std::string_view feed;
+        double price;
+        double volume;
+    } cases[] = {{"OK~ABC'100'105'99'104'250000", 104, 3}, // A volume never falls.
+                 {"OK~ABC'100'105'99'103'350000~", 103, 3.5},
+                 {"OK~ABC'100'105'99'0'1~ABC'1~~NONE'1'1'1'1'1", 103, 3.5},
+                 {"ERROR~ABC'100'105'99'104'250000", 103, 3.5},
+                 {"", 103, 3.5}};
+    for (const auto& row : cases) {
+        scripts.applyFeed(row.feed, false);
+        EXPECT_EQ(abc.Price, row.price) << row.feed;
+        EXPECT_EQ(abc.dVolume, row.volume) << row.feed;
+    }
+    check(abc, {{"xPrice", "104"}, {"dHigh", "105"}, {"wHigh", "110"}, {"wLow", "99"}, {"dOPPerc", "0"}});
+}
+
+TEST_F(Live, BackFillGivesTheServersMinutes)
+{
+    Script& stock = scripts.Item("M&M");
+    const std::vector<server::Bar> bars = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
+    std::string day;
+    std::int64_t total = 0;
+    for (const server::Bar& bar : bars) {
+        total += bar.volume;
+        for (double value : {bar.close, bar.high, bar.low})
+            day += text::fromNumber(value) + "'";
+        day += text::fromNumber(bar.volume) + "'" + text::fromNumber(total) + "~";
+    }
+    stock.dOpen = bars.front().open;
+    stock.BackFill(day);
+    ASSERT_EQ(bars.size(), 375u);
+    for (int i = 1; i <= 375; ++i) {
+        const server::Bar& bar = bars[static_cast<std::size_t>(i - 1)];
+        EXPECT_EQ(stock.Prices(i), bar.close);
+        EXPECT_EQ(stock.MaxPrices(i, i), bar.high);
+        EXPECT_EQ(stock.MinPrices(i, i), bar.low);
+        EXPECT_EQ(stock.Vol(i), bar.volume);
+    }
+}
+
+TEST_F(Live, EveryQuoteServiceIsRead)
+{
+    const server::Quote quote = server.market().quote(*server.market().find("M&M"), server.now());
+    const server::Quote index = server.market().quote(*server.market().find("^NIFTY"), server.now());
+    const struct {
+        int source;
+        const char* stock;
+        double price;
+    } cases[] = {
+        {1, "M&M", quote.price},    {2, "M&M", quote.price},     {3, "M&M", quote.price}, {4, "M&M", quote.price},
+        {2, "^NIFTY", index.price}, {11, "^NIFTY", index.price}, {5, "M&M", 1},           {-1, "M&M", 1}};
+    for (const auto& row : cases) {
+        Script& record = scripts.Item(row.stock);
+        record.Price = 1;
+        EXPECT_EQ(events::runToEnd(record.Update(row.source, true)), row.price != 1) << row.source;
+        EXPECT_EQ(record.Price, row.price) << row.source;
+        EXPECT_TRUE(row.price == 1 || record.dHigh >= record.Price) << row.source;
+    }
+    Script& world = scripts.Item("M&M");
+    EXPECT_TRUE(events::runToEnd(world.UpdateFromGoogleFinanceWI()));
+    EXPECT_EQ(world.Price, quote.price);
+    EXPECT_NEAR(world.dClose, quote.lastClose, 0.011);
+}
+
+TEST_F(Live, AQuoteIsSharedForSixSeconds)
+{
+    Script& stock = scripts.Item("M&M");
+    suite.config.tickSource = 3;
+    ASSERT_TRUE(events::runToEnd(stock.Update(0, false, true)));
+    const double price = stock.Price;
+    server.clearLog();
+    clock.advance(events::milliseconds(6000));
+    Script other(scripts.market());
+    other.iName = "M&M";
+    EXPECT_TRUE(events::runToEnd(other.Update()));
+    EXPECT_EQ(other.Price, price);
+    EXPECT_TRUE(server.requests().empty());
+
+    // A quote that wasn't there is not shared.
+    clock.advance(events::milliseconds(1000));
+    for (const server::Fault& fault : {server::Fault::errorPage(), server::Fault::status(404),
+                                       server::Fault::body("{\"symbol\":\"M&M.NS\",\"regularMarketPrice\":null}")}) {
+        server.heal();
+        server.fail("*", fault);
+        EXPECT_FALSE(events::runToEnd(other.Update(0, false, true)));
+        EXPECT_EQ(other.Price, price);
+    }
+}
