@@ -22,8 +22,8 @@ public:
 
 private:
     Task<void> serve();
-    void LinkExecute(std::string_view command);
-    Task<void> tell(std::string error);
+    void LinkExecute(std::string_view text);
+    Task<void> tell(std::string failure);
 
     Program& m_program;
     MarketWatch& m_window;

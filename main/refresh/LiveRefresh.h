@@ -1,8 +1,9 @@
 #pragma once
 // What keeps the prices moving: the timer of the live refresh, each refresh itself, and the way back after a lost
-// connection. Everything that a user should know of it stands in the first panel of the status bar.
+// connection. Whatever a user should know of it stands in the first panel of the status bar.
 
 #include <optional>
+#include <string_view>
 
 #include "main/Program.h"
 #include "platform/events/Task.h"
@@ -16,7 +17,7 @@ public:
     LiveRefresh(Program& program, MarketWatch& window);
     LiveRefresh(const LiveRefresh&) = delete;
 
-    /// For the filled window: the refresh runs if the market is open and the machine on line, else it stands.
+    /// For the filled window: the refresh runs if the market is open, else it stands.
     void start();
 
     /// The pace: 10, 20, 30, 40 or 60, or 0 to stop. Without a connection the user is told, and nothing changes.
@@ -28,29 +29,28 @@ public:
     bool refreshing() const { return m_refreshing; }
     bool running() const { return m_timer.enabled(); } // at its pace
 
-    /// The trading day is over: stops, and says so.
+    /// Two minutes after the close of the files' day, when the last trades are in.
+    bool marketIsOver() const;
     void closeMarket();
-    bool marketClosed() const; // for two minutes, as the last trades still come in
 
 private:
     Task<void> refresh();
-    Task<void> refreshWhenDue();
+    Task<void> waitForGap();
     Task<void> UpdateSheetFromGoogle();
-    Task<void> closeWhenOver();
-    Task<void> reconnect();
     Task<void> tellOffLine();
     void setPace(int setting);
-    void waitForConnection();
+    void stopUntilReachable();
+    void goOnAgain();
     void countFailure();
 
     Program& m_program;
     MarketWatch& m_window;
     events::Timer m_timer;
-    events::Timer m_reconnect; // runs while the refresh waits for the connection or the server
-    int m_setting = 0;
-    int m_settingBefore = 0; // what the refresh goes on with then
+    events::Timer m_reconnect; // while the refresh waits for the connection or the server
+    int m_pace = 0;
+    int m_paceBefore = 0; // the one to go on with then
     int m_failures = 0;
-    int m_minRefreshGap = 0; // seconds between the end of one refresh and the next
+    int m_minRefreshGap = 0; // seconds between the end of a refresh and the next
     std::optional<events::milliseconds> m_lastRefresh;
     bool m_refreshing = false;
     events::Tasks m_tasks;

@@ -7,7 +7,6 @@
 
 class LiveRefresh;
 class MarketWatch;
-class Suite;
 
 class MarketDay
 {
@@ -16,19 +15,17 @@ public:
     MarketDay(Program& program, MarketWatch& window, LiveRefresh& refresh);
     MarketDay(const MarketDay&) = delete;
 
-    /// Asks the server whether messages wait for the user, and says so if some do.
-    Task<void> CheckMessages();
-
 private:
     void tick();
     void watchComputerClock();
     void showClock();
-    void goOn();
+    Task<void> CheckMessages();
+
     Task<void> followTheDay();
     Task<void> readServerClock();
-    Task<void> beginDay();
-    Task<void> bringFiles();
-    Task<bool> load(Task<void> update);
+    bool isBehind() const;
+    Task<void> catchUp();
+    void showNewFiles();
     void startRefresh();
 
     Program& m_program;
@@ -36,8 +33,8 @@ private:
     LiveRefresh& m_refresh;
     events::Timer m_minute;
     events::Timer m_watch;
-    events::milliseconds m_computerClock; // against the time that never jumps
+    events::milliseconds m_computerClock; // how far it is ahead of the time that never jumps
     bool m_clockInDoubt = false;
-    bool m_busy = false;
+    bool m_busy = false; // with a server that may take its time; the clock goes on
     events::Tasks m_tasks;
 };

@@ -1,0 +1,77 @@
+#include "main/refresh/FeedRecords.h"
+
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "shared/stock/Feed.h"
+#include "shared/stock/Scripts.h"
+
+namespace {
+
+constexpr double volumeUnit = 100000; // shares
+
+void keepPreviousValues(Script& record)
+{
+    record.xPrice = record.Price;
+    record.xdLDVPerc = record.dLDVPerc;
+    record.xwLDVPerc = record.wLDVPerc;
+    record.dxChangePerc = record.dChangePerc;
+    record.wxChangePerc = record.wChangePerc;
+}
+
+void takeValues(Script& record, const FeedRecord& feed)
+{
+    record.Price = feed.price;
+    record.dOpen = feed.open;
+    record.dHigh = feed.high;
+    record.dLow = feed.low;
+    record.OpenPrice(feed.open); // also the week's
+    record.HighPrice(feed.high);
+    record.LowPrice(feed.low);
+    record.dVolume = record.wtVolume = record.ActualVolume / volumeUnit;
+    record.innerVol = feed.volumeText;
+}
+
+/// One stock's refresh; true when the feed brought something new. Each step reads what those before it left, so their
+/// order is binding.
+bool refreshRecord(Script& record, const FeedRecord& feed)
+{
+    keepPreviousValues(record);
+    record.ActualVolume = feed.volume;
+    record.RefreshPriceVolumeTree(); // of the price until now
+    if (record.Price == feed.price && record.dOpen != 0 && record.innerVol == feed.volumeText)
+        return false;
+    takeValues(record, feed);
+    record.Refresh(0); // A new volume or high moves percentages too, where the price stands still.
+    record.Refresh(record.Price);
+    record.RefreshAfterNotifications();
+    return true;
+}
+
+}
+
+RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed)
+{
+    FeedReader reader(feed);
+    if (!reader.valid())
+        throw Error(errors::network, "The server sent no quotes");
+
+    RefreshResult result;
+    FeedRecord values;
+    while (reader.next(values)) {
+        Script* record = values.price > 0 ? scripts.find(values.name) : nullptr;
+        if (!record)
+            continue;
+        result.found = true;
+        if (refreshRecord(*record, values))
+            result.changed = true;
+        result.dailyGreens += record->dChangePerc >= 0;
+        result.weeklyGreens += record->wChangePerc >= 0;
+    }
+    return result;
+}
+
+std::string advances(int greens, const Scripts& scripts)
+{
+    double part = scripts.Count() > 0 ? 100.0 * greens / scripts.Count() : 0;
+    return text::format(part, text::Pattern::decimals2) + "%";
+}

@@ -1,0 +1,188 @@
+#include "main/refresh/MarketDay.h"
+
+#include <QScopedValueRollback>
+#include <utility>
+
+#include "main/MarketWatch.h"
+#include "main/refresh/LiveRefresh.h"
+#include "main/startup/DataFiles.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int minutesOfAProgram = 720; // then it ends, and with it what a forgotten window asks of the server
+
+events::milliseconds aheadOfElapsed(const events::Clock& clock)
+{
+    return clock.now().time_since_epoch() - clock.elapsed();
+}
+
+}
+
+MarketDay::MarketDay(Program& program, MarketWatch& window, LiveRefresh& refresh)
+    : m_program(program), m_window(window), m_refresh(refresh), m_minute(program.suite.clock, [this] { tick(); }),
+      m_watch(program.suite.clock, [this] { watchComputerClock(); }),
+      m_computerClock(aheadOfElapsed(program.suite.clock))
+{
+    m_minute.start(1min);
+    m_watch.start(2s);
+}
+
+void MarketDay::tick()
+{
+    const Suite& suite = m_program.suite;
+    int minute = ++m_program.minutes;
+    if (minute == minutesOfAProgram) {
+        m_program.suite.common.PostServerLog("OFF - 720", 2);
+        m_window.close();
+        return;
+    }
+    ++m_program.suite.config.ServerTime;
+    showClock();
+
+    int interval = suite.config.AdminUser ? 15 : 10;
+    if ((minute == 1 || minute % interval == 0) && suite.common.ReadIniValue("cm", "Settings") == "1")
+        m_tasks.start(CheckMessages());
+    if (!m_busy)
+        m_tasks.start(followTheDay());
+}
+
+/// It jumps when it is set, and when the computer was asleep. Then no minute was counted, and what the suite's programs
+/// know of the server's clock is wrong, since they count from the computer's.
+void MarketDay::watchComputerClock()
+{
+    events::milliseconds before = std::exchange(m_computerClock, aheadOfElapsed(m_program.suite.clock));
+    if (std::chrono::abs(m_computerClock - before) < 5s)
+        return;
+    m_clockInDoubt = true;
+    if (!m_busy)
+        m_tasks.start(followTheDay());
+}
+
+void MarketDay::showClock()
+{
+    m_window.ShowMessage(text::format(Configuration::GetDate(m_program.suite.config.ServerTime), "hh:mm AMPM"), 11);
+}
+
+Task<void> MarketDay::followTheDay()
+{
+    QScopedValueRollback busy(m_busy, true);
+    const Configuration& config = m_program.suite.config;
+    if (m_clockInDoubt || m_program.minutes % 5 == 0)
+        co_await readServerClock();
+    if (!m_program.suite.common.IsConnected())
+        co_return;
+    if (isBehind())
+        co_await catchUp();
+    if (config.RequireRefreshStart && !m_refresh.running() && config.ServerTime >= config.MarketStartTime - 1)
+        startRefresh();
+    if (config.RefreshON && m_refresh.marketIsOver())
+        m_refresh.closeMarket();
+}
+
+Task<void> MarketDay::readServerClock()
+{
+    const Suite& suite = m_program.suite;
+    bool inDoubt = std::exchange(m_clockInDoubt, false);
+    if (inDoubt)
+        suite.common.WriteIniValue("iniLocalTime", "", "Settings"); // so that nobody counts on
+    bool read = co_await m_program.suite.config.SyncServerTime();
+    if (inDoubt && !read)
+        m_clockInDoubt = true;
+    suite.common.WriteIniValue("ServerTime", text::fromNumber(suite.config.ServerTime), "Settings");
+    showClock();
+}
+
+/// Whether the server has something for this hour that isn't here: the values of the day, after a start without the
+/// server or a night's sleep, or the data files.
+bool MarketDay::isBehind() const
+{
+    const Configuration& config = m_program.suite.config;
+    if (!config.NetStarted || Configuration::GetDays(Configuration::GetDate(config.ServerTime)) > config.ServerDate)
+        return true;
+    return config.RequireFilesUpdate &&
+           (config.ServerTime >= config.NewFilesUpdateTime || config.LocalFilesDate != config.EODFilesDate);
+}
+
+/// When something doesn't arrive, the list that is there stays, and the next minute tries again.
+Task<void> MarketDay::catchUp()
+{
+    Configuration& config = m_program.suite.config;
+    // Today's prices must not stand beside yesterday's closes.
+    m_refresh.RefreshInterval(0);
+    config.RefreshON = false;
+
+    std::string failure;
+    try {
+        m_window.ShowMessage("Updating Settings...");
+        bool started = co_await config.Start();
+        if (!started)
+            throw Error(errors::network, "Network Error");
+        auto edition = std::pair(config.LocalFilesDate, config.LocalFilesVersion);
+        std::function<void(std::string_view)> status = [this](std::string_view text) { m_window.ShowMessage(text); };
+        co_await CheckAndUpdateFiles(m_program.suite, std::move(status));
+        if (edition == std::pair(config.LocalFilesDate, config.LocalFilesVersion))
+            m_window.ShowMessage("Ready...");
+        else
+            showNewFiles();
+        if (config.RefreshON)
+            config.RequireRefreshStart = true;
+    } catch (const Error& error) {
+        m_window.ShowMessage("No new data from the server (" + error.description() + "), trying again in a minute...");
+    }
+}
+
+void MarketDay::showNewFiles()
+{
+    const Configuration& config = m_program.suite.config;
+    m_window.ShowMessage("Loading New Files...");
+    m_program.scripts.LoadFiles();
+    m_program.scripts.LoadPrimes();
+    m_window.LoadScripts(1);
+    m_window.ShowMessage(text::format(Configuration::GetDate(config.Files123Date), "dd.mm.yyyy"), 9);
+    m_window.ShowMessage("New Files Updated Successfully...");
+}
+
+void MarketDay::startRefresh()
+{
+    Configuration& config = m_program.suite.config;
+    m_window.ShowMessage("Refresh Started...");
+    m_refresh.RefreshInterval(20);
+    m_window.showRefreshMenu(true);
+    config.RequireRefreshStart = false;
+    config.RefreshON = true;
+    m_refresh.RefreshSheet();
+}
+
+Task<void> MarketDay::CheckMessages()
+{
+    const Suite& suite = m_program.suite;
+    if (!suite.common.IsConnected())
+        co_return;
+    try {
+        // Administrators share one inbox.
+        std::string user =
+            suite.config.AdminUser ? "1" : text::fromNumber(text::whole(text::leadingNumber(suite.config.UID)));
+        std::string reply =
+            co_await m_program.suite.request.GetText(suite.config.aspUrl() + "cm.php", "uid=" + user, 60);
+        double count = text::leadingNumber(text::piece(reply, ',', 0));
+        if (count < 1)
+            co_return;
+        bool one = count == 1;
+        m_window.ShowMessage(one ? "New Message" : "New Messages", 7);
+        Common::AlertPopup alert;
+        alert.title = "New Messages - Brackmoor";
+        alert.text = one ? "You have one new Message." : "You have " + text::fromNumber(count) + " New Messages.";
+        alert.details = one ? "Goto 'Help - Brackmoor - Messenger' to read & write the messages"
+                            : "Go to Help - Brackmoor - Messenger to read & write the messages";
+        alert.seconds = 20;
+        m_program.suite.common.ShowAlertPopup(alert);
+    } catch (const Error&) {
+        // The next check comes in some minutes; without the notifier the status bar tells.
+    }
+}
