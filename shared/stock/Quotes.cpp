@@ -144,11 +144,11 @@ void Script::writeQuoteCache() const
 Task<bool> Script::UpdateIndexMC()
 {
     Suite& suite = m_market->suite;
-    std::string text = co_await suite.request.GetText(suite.config.setting(defaults::MoneycontrolIndices),
-                                                      "ind_id=" + text::fromNumber(mControlID), 20);
-    if (text.size() <= 50)
+    std::string answer = co_await suite.request.GetText(suite.config.setting(defaults::MoneycontrolIndices),
+                                                        "ind_id=" + text::fromNumber(mControlID), 20);
+    if (answer.size() <= 50)
         co_return false;
-    QuotedReply reply(text);
+    QuotedReply reply(answer);
     double price = reply.price(27);
     double high = reply.price(47);
     double low = reply.price(51);
@@ -162,69 +162,83 @@ Task<bool> Script::UpdateIndexMC()
 
 Task<bool> Script::UpdateFromGoogleFinance()
 {
-    Suite& suite = m_market->suite;
-    std::string failure;
-    try {
-        std::string text =
-            co_await suite.request.GetText(suite.config.setting(defaults::GoogleQuotes),
-                                           "q=" + GoogleExchange + ":" + GoogleName + "&output=json", 20);
-        std::size_t start = text.find("\"l\"");
-        if (start == std::string::npos || !text::contains(text, GoogleExchange))
-            co_return false;
-        QuotedReply reply(std::string_view(text).substr(start, 300));
-        double price = reply.price(3);
-        double high = reply.price(19);
-        double low = reply.price(23);
-        bool millions = text::contains(reply.piece(27), "M");
-        double volume = millions ? text::leadingNumber(reply.piece(27)) * 1000000 : reply.price(27);
-        if (price <= 0)
-            co_return false;
-        Price = price;
-        HighPrice(high);
-        LowPrice(low);
-        ActualVolume = volume;
-        dVolume = wtVolume = volume / 100000;
-        co_return true;
-    } catch (const Error& error) {
-        failure = error.description();
-    }
-    suite.common.PostServerLog("Error In os.UpdateFromGoogleFinance " + iName + " - " + failure, 2);
-    co_return false;
+    return logFailure(readFinanceQuote());
 }
 
 Task<bool> Script::UpdateFromGoogleFinanceWI()
 {
-    Suite& suite = m_market->suite;
+    return logFailure(readWorldQuote());
+}
+
+Task<bool> Script::logFailure(Task<bool> reading)
+{
     std::string failure;
     try {
-        std::string exchange = GoogleExchange.empty() ? "CURRENCY" : GoogleExchange;
-        std::string text = co_await suite.request.GetText(suite.config.setting(defaults::GoogleQuotes),
-                                                          "q=" + exchange + ":" + GoogleName + "&output=json", 20);
-        std::size_t start = text.find("\"c\"");
-        if (start == std::string::npos || !text::contains(text, GoogleName))
-            co_return false;
-        QuotedReply reply(std::string_view(text).substr(start, 300));
-        double change = reply.price(3);
-        double price = reply.price(7);
-        double changePerc = reply.price(11);
-        double open = reply.price(19);
-        double high = reply.price(23);
-        double low = reply.price(27);
-        if (price <= 0)
-            co_return false;
-        Price = price;
-        dChange = change;
-        dChangePerc = changePerc;
-        dOpen = open;
-        dHigh = high;
-        dLow = low;
-        dClose = price - change;
-        co_return true;
+        bool quoted = co_await reading;
+        co_return quoted;
     } catch (const Error& error) {
         failure = error.description();
     }
-    suite.common.PostServerLog("Error In os.UpdateFromGoogleFinance " + iName + " - " + failure, 2);
+    m_market->suite.common.PostServerLog("Error In os.UpdateFromGoogleFinance " + iName + " - " + failure, 2);
     co_return false;
+}
+
+// What the finance service writes from a key on; empty when its reply doesn't hold the wanted name.
+Task<std::string> Script::financeReply(std::string exchange, std::string wanted, std::string key)
+{
+    Suite& suite = m_market->suite;
+    std::string reply = co_await suite.request.GetText(suite.config.setting(defaults::GoogleQuotes),
+                                                       "q=" + exchange + ":" + GoogleName + "&output=json", 20);
+    std::size_t start = reply.find('"' + key + '"');
+    if (start == std::string::npos || !text::contains(reply, wanted))
+        co_return std::string();
+    co_return reply.substr(start, 300);
+}
+
+Task<bool> Script::readFinanceQuote()
+{
+    std::string answer = co_await financeReply(GoogleExchange, GoogleExchange, "l");
+    if (answer.empty())
+        co_return false;
+    QuotedReply reply(answer);
+    double price = reply.price(3);
+    double high = reply.price(19);
+    double low = reply.price(23);
+    bool millions = text::contains(reply.piece(27), "M");
+    double volume = millions ? text::leadingNumber(reply.piece(27)) * 1000000 : reply.price(27);
+    if (price <= 0)
+        co_return false;
+    Price = price;
+    HighPrice(high);
+    LowPrice(low);
+    ActualVolume = volume;
+    dVolume = wtVolume = volume / 100000;
+    co_return true;
+}
+
+Task<bool> Script::readWorldQuote()
+{
+    std::string exchange = GoogleExchange.empty() ? "CURRENCY" : GoogleExchange;
+    std::string answer = co_await financeReply(exchange, GoogleName, "c");
+    if (answer.empty())
+        co_return false;
+    QuotedReply reply(answer);
+    double change = reply.price(3);
+    double price = reply.price(7);
+    double changePerc = reply.price(11);
+    double open = reply.price(19);
+    double high = reply.price(23);
+    double low = reply.price(27);
+    if (price <= 0)
+        co_return false;
+    Price = price;
+    dChange = change;
+    dChangePerc = changePerc;
+    dOpen = open;
+    dHigh = high;
+    dLow = low;
+    dClose = price - change;
+    co_return true;
 }
 
 Task<bool> Script::UpdateFromRediffMoney()

@@ -148,6 +148,10 @@ private:
     int extremeMinute(double Minute::*value, int side, int first, int last) const;
     bool madeInLast(int time, int minutes) const;
 
+    Task<bool> logFailure(Task<bool> reading);
+    Task<std::string> financeReply(std::string exchange, std::string wanted, std::string key);
+    Task<bool> readFinanceQuote();
+    Task<bool> readWorldQuote();
     bool readQuoteCache();
     void writeQuoteCache() const;
     struct YahooQuote {
