@@ -73,6 +73,13 @@ QSize StatusBar::minimumSizeHint() const
     return {0, sizeHint().height()};
 }
 
+/// A panel grows with its text, except one that stretches anyway.
+int StatusBar::leastWidth(const Panel& panel) const
+{
+    int text = panel.stretches ? 0 : fontMetrics().horizontalAdvance(qt(panel.text)) + 2 * margin;
+    return std::max(pixels(panel.width), text);
+}
+
 std::vector<QRect> StatusBar::places() const
 {
     int stretching = 0;
@@ -80,13 +87,13 @@ std::vector<QRect> StatusBar::places() const
     for (const Panel& panel : m_panels) {
         if (!panel.visible)
             continue;
-        left -= pixels(panel.width);
+        left -= leastWidth(panel);
         stretching += panel.stretches;
     }
     std::vector<QRect> rects;
     int x = 0;
     for (const Panel& panel : m_panels) {
-        int width = panel.visible ? pixels(panel.width) : 0;
+        int width = panel.visible ? leastWidth(panel) : 0;
         if (panel.visible && panel.stretches) {
             int share = left / stretching--;
             left -= share;

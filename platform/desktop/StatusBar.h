@@ -13,7 +13,7 @@ namespace desktop {
 
 struct Panel {
     std::string text;
-    double width = 1440; // twips; of one that stretches, the least
+    double width = 1440; // twips, at least
     bool stretches = false;
     Align align = Align::left;
     std::string toolTip;
@@ -45,6 +45,7 @@ protected:
 private:
     const Panel& panel(int number) const;
     Panel& changed(int number);
+    int leastWidth(const Panel& panel) const;
     std::vector<QRect> places() const;
     int panelAt(const QPoint& position) const; // 0: beside them
 
