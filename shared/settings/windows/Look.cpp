@@ -3,7 +3,10 @@
 #include <QApplication>
 #include <QFontDatabase>
 #include <QFontInfo>
+#include <QPainter>
 #include <QPalette>
+#include <QProxyStyle>
+#include <QStyleOption>
 #include <QToolTip>
 
 #include "shared/settings/windows/ColorSettings.h"
@@ -26,6 +29,32 @@ bool isDark(desktop::Color color)
 {
     return qGray(desktop::toQColor(color).rgb()) < 128;
 }
+
+/// Qt's own style darkens the lines of menus, which hides them in the dark.
+class SuiteStyle : public QProxyStyle
+{
+public:
+    SuiteStyle() : QProxyStyle(QStringLiteral("fusion")) {}
+
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override
+    {
+        if (element != PE_PanelMenu)
+            return QProxyStyle::drawPrimitive(element, option, painter, widget);
+        painter->fillRect(option->rect, option->palette.color(QPalette::Mid));
+        painter->fillRect(option->rect.adjusted(1, 1, -1, -1), option->palette.color(QPalette::Base));
+    }
+
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override
+    {
+        const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+        if (element != CE_MenuItem || !item || item->menuItemType != QStyleOptionMenuItem::Separator)
+            return QProxyStyle::drawControl(element, option, painter, widget);
+        QRect line(item->rect.left() + 4, item->rect.center().y(), item->rect.width() - 8, 1);
+        painter->fillRect(line, option->palette.color(QPalette::Mid));
+    }
+};
 
 /// The lists' own font, as large as the system's looks; or the system's, where that one is missing.
 QFont suiteFont()
@@ -50,10 +79,17 @@ void ApplyLook(const Suite& suite)
     palette.setColor(QPalette::HighlightedText, Qt::white);
     palette.setColor(QPalette::Link, tones.accent);
     palette.setColor(QPalette::PlaceholderText, tones.faint);
+    // Lines between and around things, which would vanish in the dark.
+    QColor line = desktop::mixed(QColor(tones.base), QColor(tones.text), 0.25);
+    palette.setColor(QPalette::Mid, line);
+    palette.setColor(QPalette::Dark, line);
+    palette.setColor(QPalette::Disabled, QPalette::Light, tones.base); // else the shadow of a menu's grey captions
     for (auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText, QPalette::ToolTipText}) {
         palette.setColor(role, tones.text);
         palette.setColor(QPalette::Disabled, role, tones.faint);
     }
+    if (!dynamic_cast<SuiteStyle*>(QApplication::style()))
+        QApplication::setStyle(new SuiteStyle);
     QApplication::setFont(suiteFont());
     QApplication::setPalette(palette);
     QToolTip::setPalette(palette);

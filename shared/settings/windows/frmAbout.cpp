@@ -93,7 +93,7 @@ QWidget* frmAbout::makeText()
     int width = std::clamp(text->sizeHint().width() + 1, 20 * em, 34 * em);
     text->setWordWrap(true);
     int height = text->heightForWidth(width);
-    int highest = screen()->availableGeometry().height() * 2 / 3;
+    int highest = screen()->availableGeometry().height() / 2;
     if (height <= highest) {
         text->setFixedSize(width, std::max(height, 2 * em));
         return text;

@@ -41,13 +41,15 @@ protected:
     void paintEvent(QPaintEvent*) override
     {
         QPainter painter(this);
-        bool marked = hasFocus() || underMouse();
-        painter.fillRect(rect(), marked ? QPalette().color(QPalette::Highlight) : QPalette().color(QPalette::Mid));
-        int edge = marked ? 2 : 1;
-        if (marked) // Apart from the mark, whatever the colour.
-            painter.fillRect(rect().adjusted(edge, edge, -edge, -edge), QPalette().color(QPalette::Base));
-        int inside = marked ? 4 : edge;
-        painter.fillRect(rect().adjusted(inside, inside, -inside, -inside), m_color);
+        const QPalette& colors = palette();
+        QColor edge = colors.color(underMouse() ? QPalette::Text : QPalette::Mid);
+        painter.fillRect(rect(), hasFocus() ? colors.color(QPalette::Highlight) : edge);
+        int width = 1;
+        if (hasFocus()) { // The mark stands apart from the colour, whatever that is.
+            painter.fillRect(rect().adjusted(2, 2, -2, -2), colors.color(QPalette::Base));
+            width = 4;
+        }
+        painter.fillRect(rect().adjusted(width, width, -width, -width), m_color);
     }
 
 private:

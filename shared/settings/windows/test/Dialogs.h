@@ -16,7 +16,11 @@
 class Dialogs : public testing::Test
 {
 protected:
-    Dialogs() { suite.screen = std::make_unique<SuiteScreen>(suite); }
+    Dialogs()
+    {
+        suite.screen = std::make_unique<SuiteScreen>(suite);
+        suite.config.LogLevel = 0; // There is no server here.
+    }
 
     /// Starts a task that asks the user; its answer comes with `answerOf`.
     template <class T>

@@ -4,6 +4,7 @@
 
 #include "shared/settings/windows/ColorSettings.h"
 #include "shared/settings/windows/ConfirmationCode.h"
+#include "shared/settings/windows/Look.h"
 #include "shared/settings/windows/frmColors.h"
 #include "shared/settings/windows/frmInput.h"
 #include "shared/settings/windows/test/Dialogs.h"
@@ -179,6 +180,19 @@ TEST_F(FontColorsTest, MissingAndDamagedValuesHaveTheirDefaults)
     EXPECT_EQ(read.colors.BlueColor, 16711680);
     EXPECT_EQ(read.look().fontSize, 10);
     EXPECT_TRUE(read.Bold && read.Italic && !read.GridLines);
+}
+
+TEST_F(DialogsTest, WindowsAreAsDarkAsTheMarketWatch)
+{
+    for (desktop::Color back : {rgb(27, 32, 38), desktop::white}) {
+        ColorSettings settings;
+        settings.colors.BackColor = back;
+        WriteColorSettings(suite, "frmGoogle", settings);
+        ApplyLook(suite);
+        QPalette palette = QApplication::palette();
+        bool isDark = palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
+        EXPECT_EQ(isDark, back != desktop::white);
+    }
 }
 
 TEST_F(DialogsTest, ConfirmationTakesOnlyTheCodeThatItShows)

@@ -77,7 +77,9 @@ TEST_F(MessageBoxTest, GrowsWithItsTextButNotBeyondTheScreen)
         smaller = words < 300 ? box.height() : 0;
         EXPECT_TRUE(box.screen()->availableGeometry().contains(box.geometry())) << words;
         QWidget& ok = button(box, "&OK");
-        EXPECT_TRUE(box.rect().contains(QRect(ok.mapTo(&box, QPoint()), ok.size()))) << words;
+        QRect place(ok.mapTo(&box, QPoint()), ok.size());
+        EXPECT_TRUE(box.rect().contains(place)) << words;
+        EXPECT_EQ(box.childAt(place.topLeft() - QPoint(0, 4)), box.body()) << words; // nothing beneath the button
         press(box, Qt::Key_Return);
         answerOf(answer);
     }
@@ -92,6 +94,22 @@ TEST_F(MessageBoxTest, AskingTheSameAgainShowsNoSecondBox)
     press(box, Qt::Key_Return);
     EXPECT_TRUE(answerOf(first));
     EXPECT_TRUE(answerOf(second));
+}
+
+Task<void> notice(Suite& suite)
+{
+    co_await suite.common.ShowMsgBox("Check it?", 1);
+}
+
+TEST_F(MessageBoxTest, ABoxGoesWithTheTaskThatShowedIt)
+{
+    events::Tasks ofAnotherWindow;
+    ofAnotherWindow.start(notice(suite));
+    auto waiting = start(suite.common.ShowMsgBox("Check it?", 1));
+    message();
+    ofAnotherWindow.stop();
+    EXPECT_FALSE(answerOf(waiting));
+    EXPECT_TRUE(shown().empty());
 }
 
 TEST_F(MessageBoxTest, AFaultThatRepeatsShowsOneBoxAndIsLogged)
