@@ -1,0 +1,110 @@
+#pragma once
+// One stock's price files in the price database, kept up to date from the maker's server (daily, weekly) and from the
+// public chart service (minutes):
+//
+//     dfile file(suite);
+//     file.iname("M&M");                               // and later the next stock
+//     co_await file.Update(15);
+//     drows rows(suite);
+//     rows.LoadFileForChart(file.FilePath(15), 5);
+//
+// An update that fails leaves every file as it was, and throws an UpdateError.
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "platform/events/Task.h"
+#include "platform/text/Error.h"
+#include "shared/pricefiles/drows.h"
+
+class Suite;
+
+/// Intervals of charts and tables, beside the 1, 2, 5 and 15 minutes.
+namespace interval {
+inline constexpr int daily = 100;
+inline constexpr int weekly = 200;
+}
+
+/// Always error 10001.
+class UpdateError : public Error
+{
+public:
+    enum class Cause {
+        network, // no answer: the next stock will fail as well, so a loop over all stocks stops here
+        stock,   // only this one
+    };
+    UpdateError(Cause cause, const std::string& description) : Error(errors::network, description), m_cause(cause) {}
+    Cause cause() const { return m_cause; }
+
+private:
+    Cause m_cause;
+};
+
+class dfile
+{
+public:
+    explicit dfile(Suite& suite) : m_suite(suite) {}
+
+    /// Binds it to a stock, which the stock collection need not know, and makes the stock's folder. A name that would
+    /// lead out of the price database is an error.
+    void iname(const std::string& name);
+    const std::string& iname() const { return m_name; }
+
+    // The stock at the older quote pages: "NSE" and "M%26M".
+    std::string gExchange;
+    std::string gName;
+
+    std::string FilePathDOxa() const { return path(".doxa"); }
+    std::string FilePathWOxa() const { return path(".woxa"); }
+    std::string FilePath15() const { return path(".15"); }
+    std::string FilePath5() const { return path(".5"); }
+    std::string FilePath2() const { return path(".2"); }
+    std::string FilePath1() const { return path(".1"); }
+    std::string FilePath(int interval) const; // 1, 2, 5, 15, interval::daily or interval::weekly
+
+    /// The date number of a price file's newest row, or of a chart table's cache; 0 when there is none.
+    static std::int64_t LastUpdated(const std::string& path);
+
+    // --- Updates. Those of the daily and the weekly file ask the server only when it has newer rows than the file.
+
+    /// The update of that interval, from the server alone.
+    Task<void> Update(int interval);
+
+    /// `row` is a newer row that the caller has, or empty. It is taken when the file ends with `priorDate`; the file
+    /// stays as it is when it ends later than that.
+    Task<void> UpdateDOxa(std::string row, std::int64_t priorDate);
+    Task<void> UpdateWOxa(std::string row, std::int64_t priorDate);
+    Task<void> Update15();
+    Task<void> Update5();
+    Task<void> Update2();
+    Task<void> Update1();
+
+    // --- Daily and weekly rows. `row` is a live row, taken when it is newer than the file; it may be empty.
+
+    drows GetDOxaRows(std::string_view row) const; // newest first
+    drows GetWOxaRows(std::string_view row) const;
+    /// Oldest first, volumes in shares; at most `count` (0 is 500) with the live row.
+    drows GetDOxaRowsForBarChart(std::string_view row, int count) const;
+    drows GetWOxaRowsForBarChart(std::string_view row, int count) const;
+    drows GetDOxaRowsFromDate(std::int64_t firstDay, std::int64_t lastDay) const; // newest first
+    drows GetDOxaRowsWithKey(std::int64_t firstDay) const;                        // the same; day 19723 is "K19723"
+
+    // --- The chart service
+
+    /// Adds the bars of the last `days` days to rows that run oldest first; what they already hold is brought up to
+    /// date. `minutes` is a bar's length, or interval::daily. `rows` must outlive the task.
+    Task<void> RefreshGRows(drows& rows, int minutes, int days);
+    Task<drows> GetOneMinRows(double days);
+
+    /// The price of the moment from a public quote page; 0 when it has none.
+    Task<double> GetGPrice();
+
+private:
+    std::string path(std::string_view extension) const;
+
+    Suite& m_suite;
+    std::string m_name;
+    std::string m_folder; // of the stock's files, with "/" at its end
+    std::string m_symbol; // at the chart service
+};
