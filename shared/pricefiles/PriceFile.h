@@ -6,7 +6,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "shared/pricefiles/dRow.h"
 
@@ -20,6 +19,7 @@ class PriceFile
 public:
     /// A missing file is an error.
     explicit PriceFile(const std::string& path);
+    PriceFile(const PriceFile&) = delete;
 
     /// The next older row, valid until the next call; null at the end. Empty lines are skipped; another line that is no
     /// price row is an error.
