@@ -61,7 +61,7 @@ QFont suiteFont()
 {
     QFont system = QFontDatabase::systemFont(QFontDatabase::GeneralFont);
     QFont font(QStringLiteral("Calibri"));
-    font.setPointSizeF(system.pointSizeF() * 11 / 9); // It runs small.
+    font.setPointSizeF(QFontInfo(system).pointSizeF() * 11 / 9); // It runs small.
     QString found = QFontInfo(font).family();
     return found == QLatin1String("Calibri") || found == QLatin1String("Carlito") ? font : system;
 }
