@@ -32,9 +32,13 @@ Task<std::string> Scripts::GetDataString()
     }
     std::string query = "t=" + text::fromNumber(now()) + "&uid=" + config.UID;
     std::string reply = co_await suite.request.GetText(page, query, 10, text::fromNumber(config.Files123Date));
-    // The stamp comes last: who reads it finds the new text.
-    files::replace(cache, reply);
-    suite.common.WriteIniValue("lastRefreshed", text::fromNumber(now()), "Settings");
+    try {
+        // The stamp comes last: who reads it finds the new text.
+        files::replace(cache, reply);
+        suite.common.WriteIniValue("lastRefreshed", text::fromNumber(now()), "Settings");
+    } catch (const Error&) {
+        // A full disk stops the sharing, not the prices.
+    }
     co_return Common::UnscrambleQuotes(std::move(reply), config.encrKey11);
 }
 

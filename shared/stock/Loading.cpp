@@ -152,22 +152,17 @@ void complete(Records& records, const ByName& byName, const Configuration& confi
         record->xOpenBrokenTime = static_cast<int>(config.ServerTime);
     }
 
-    std::vector<Script*> withWeek;
     for (std::string_view line : DataFile(files::readOrEmpty(weeklyFile))) {
-        auto record = byName.find(nameOf(line));
-        if (record == byName.end())
-            continue;
-        datafiles::readWeekly(*record->second, line);
-        withWeek.push_back(record->second);
+        if (auto record = byName.find(nameOf(line)); record != byName.end())
+            datafiles::readWeekly(*record->second, line);
     }
     constexpr PastText years[] = {{"HIGH", &ScriptFields::YearHighs}, {"LOW", &ScriptFields::YearLows}};
     constexpr PastText months[] = {{"HIGH", &ScriptFields::MonthHighs}, {"LOW", &ScriptFields::MonthLows}};
     readPast(config.fireDir() + "yearFile.txt", years, true, byName);
     readPast(config.fireDir() + "monthFile.txt", months, false, byName);
 
-    for (const auto& record : records)
+    for (const auto& record : records) {
         record->loadHistory();
-    for (Script* record : withWeek) {
         if (recalculate)
             record->CalculateEOD();
         record->Refresh(record->Price);

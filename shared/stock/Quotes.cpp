@@ -297,6 +297,8 @@ Task<bool> Script::UpdateUsingYahooV11()
         high = low = price = open;
         volume = 0;
     }
+    if (open == 0 && high == 0 && low == 0)
+        co_return false; // It knows the last day's price only.
     co_return takeYahooQuote(replyValue(reply, "symbol"), {open, high, low, price, close, volume});
 }
 

@@ -129,7 +129,7 @@ TEST_F(Loading, AReloadKeepsTheRecordsThatAreInUse)
     ASSERT_TRUE(scripts.LoadFiles());
     EXPECT_EQ(&scripts.Item("ABC"), &abc);
     EXPECT_EQ(&scripts.Item(2), &abc);
-    check(abc, {{"Price", "6"}, {"HiBC", "0"}, {"LastMin", "0"}, {"Prices(1)", "0"}});
+    check(abc, {{"Price", "6"}, {"xPrice", "6"}, {"HiBC", "0"}, {"LastMin", "0"}, {"Prices(1)", "0"}});
     EXPECT_EQ(old.Price, 1);
     EXPECT_FALSE(scripts.Exists("OLD"));
 
