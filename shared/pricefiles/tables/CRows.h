@@ -1,0 +1,120 @@
+#pragma once
+// The chart table of one stock and interval: bars with their indicators, counted from 1, the newest.
+//
+//     CRows table(scripts.market());
+//     table.tp = parameters;
+//     table.Load(file.FilePath(interval::daily), 500);
+//
+// A row is computed from the ones before it, so rows are added at the top, oldest first.
+
+#include <deque>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "shared/pricefiles/tables/CRow.h"
+#include "shared/pricefiles/tables/ScanScript.h"
+#include "shared/pricefiles/tables/TechParams.h"
+#include "shared/stock/Market.h"
+
+class Script;
+
+class CRows
+{
+public:
+    explicit CRows(const Market& market) : tp(market.suite), m_market(&market) {}
+
+    TechParams tp;              // set it before any row is computed
+    const Script* os = nullptr; // the stock's record, for scans that ask for it
+
+    // --- Rows. One that isn't there is an error with the number errors::outOfRange.
+
+    /// A new row: the newest for position 1, else the oldest. References to other rows stay good.
+    ::CRow& Add(int position);
+    int Count() const { return static_cast<int>(m_rows.size()); }
+    const ::CRow& Item(int position) const;
+    ::CRow& Item(int position);
+    const ::CRow& CRow(int position) const { return Item(position); }
+    ::CRow& CRow(int position) { return Item(position); }
+    void Remove(int position);
+    std::deque<::CRow>::const_iterator begin() const { return m_rows.begin(); }
+    std::deque<::CRow>::const_iterator end() const { return m_rows.end(); }
+
+    // --- Computing. `row` is the newest one, just added or changed by a live price.
+
+    enum class Profile {
+        full,
+        averages, // the moving-average tracker's, and no other indicator
+        calls,    // the call tracker's
+    };
+    /// `bNotify` also brings the row's notifications up to date. `cpFactor` changes nothing.
+    void UpdateCRow(::CRow& row, bool bNotify = false, double cpFactor = 0);
+    void UpdateCRow2(::CRow& row); // Profile::averages
+    void UpdateCRow3(::CRow& row); // Profile::calls
+
+    // --- Loading
+
+    /// Fills an empty table with the newest `rows` rows of a price file. Up to `cachedRows` of them may come from the
+    /// cache beside it, whose rows needn't be computed: 0 unless tp.AreBuildParams(). A cache that is missing, damaged,
+    /// too far behind or of other prices is passed over.
+    void Load(const std::string& priceFile, int rows, int cachedRows = 0, Profile profile = Profile::full);
+
+    // These add the rows of a price file that are newer than the table's, at most the newest `rows`: where there are
+    // more, the table gets a hole. A missing file is an error.
+    void LoadFile(const std::string& path, int rows, bool bNotify = false);
+    void LoadFile2(const std::string& path, int rows); // Profile::averages
+    void LoadFile3(const std::string& path, int rows); // Profile::calls
+
+    // These add one line of a price file as the newest row, whatever its date: today's live row.
+    void LoadRow(std::string_view line);
+    void LoadRow2(std::string_view line); // Profile::averages
+    void LoadRow3(std::string_view line); // Profile::calls
+
+    /// Adds the newest rows of a cache file as they stand there. A damaged cache, or one of another data version, is
+    /// deleted and gives none; nor does a missing one.
+    void LoadFileC(const std::string& path, int rows);
+    /// Replaces a cache file with the newest `rows` rows (0: all) that have every indicator.
+    void WriteFileC(const std::string& path, int rows) const;
+
+    // --- How many rows the newest states have lasted, at most 99. CalcP counts them.
+
+    void CalcP();
+    int call_ = 0;
+    int sk = 0; // these two: on the same side of 50
+    int RSI = 0;
+    int EMA = 0; // these three: on the same side of 0
+    int macd = 0;
+    int signal = 0;
+
+    // --- The user's call-price variance for this stock and interval. No computation uses it.
+
+    void SetCPVar(std::string_view ScriptName);
+    double GetCPFactor() const { return 0; }
+    double buyCPVariance() const { return m_buyCPVariance; }
+    double sellCPVariance() const { return m_sellCPVariance; }
+
+    // --- Notifications: codes for what crossed what between a row and the one before it.
+
+    /// Notes which of the codes `first` to `last` are chosen in tp.Notifications; before that, none is.
+    void SetArrN(int first, int last);
+    /// Recomputes the notifications of the newest `rows` rows. True when any of them has one.
+    bool UpdateNotifications(int rows);
+
+    // --- Scans: see ScanScript.h.
+
+    static std::string FormatScript(std::string_view text);
+    /// A row that this table hasn't got is an error with the number errors::outOfRange: the next stock may have it.
+    bool ExecuteScanScript(const ScanScript& script) const { return script.holds(*this); }
+    /// A formula over the stock's record, as users type it.
+    bool ExecuteSQL(const std::string& formula) const;
+
+    /// By how many percent the first stands above the second, to two decimals; 0 where either isn't positive.
+    static double Perc(double value, double level);
+
+private:
+    const Market* m_market;
+    std::deque<::CRow> m_rows;  // the newest first
+    std::vector<bool> m_chosen; // notification codes, by their number
+    double m_buyCPVariance = 0;
+    double m_sellCPVariance = 0;
+};
