@@ -76,7 +76,7 @@ QSize StatusBar::minimumSizeHint() const
 /// A panel grows with its text, except one that stretches anyway.
 int StatusBar::leastWidth(const Panel& panel) const
 {
-    int text = panel.stretches ? 0 : fontMetrics().horizontalAdvance(qt(panel.text)) + 2 * margin;
+    int text = panel.stretches ? 0 : fontMetrics().horizontalAdvance(qt(panel.text)) + 2 * margin + 1; // It is rounded.
     return std::max(pixels(panel.width), text);
 }
 

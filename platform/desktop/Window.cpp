@@ -47,6 +47,11 @@ struct Window::Parts {
     bool placed = false; // by the program; else the window manager finds a place
     bool sized = false;  // by the program or the user; else by its contents
     bool inUse = false;  // since its last activation
+
+    // Place and size of the normal state. A window manager first gives a window the size of the whole screen and tells
+    // only then that it is maximised, so only what lasts for a moment counts.
+    QRect normal;
+    QTimer movedLately;
 };
 
 Window::Window() : m_body(new QWidget(this)), m_parts(std::make_unique<Parts>())
@@ -57,6 +62,9 @@ Window::Window() : m_body(new QWidget(this)), m_parts(std::make_unique<Parts>())
     m_parts->layout->setSpacing(0);
     m_parts->layout->addWidget(m_body, 1);
     m_body->installEventFilter(this);
+    m_parts->movedLately.setSingleShot(true);
+    m_parts->movedLately.setInterval(250);
+    m_parts->movedLately.callOnTimeout(this, [this] { noteNormalPlace(); });
 }
 
 Window::~Window()
@@ -202,6 +210,8 @@ void Window::prepareShowing()
     if (m_parts->placed && std::ranges::none_of(QGuiApplication::screens(), reachable))
         centerOnScreen();
 
+    noteNormalPlace();
+
     winId(); // Makes the window's handle, which knows the owner and sees the keys first.
     QWindow* handle = windowHandle();
     handle->installEventFilter(this);
@@ -278,24 +288,35 @@ Color Window::backColor() const
     return toColor(m_body->palette().color(QPalette::Window));
 }
 
+QRect Window::normalPlace() const
+{
+    return state() == WindowState::normal ? QRect(pos(), size()) : m_parts->normal;
+}
+
+void Window::noteNormalPlace()
+{
+    if (state() == WindowState::normal || m_parts->normal.isNull())
+        m_parts->normal = {pos(), size()};
+}
+
 double Window::Left() const
 {
-    return twips(isMaximized() || isMinimized() ? normalGeometry().x() : x());
+    return twips(normalPlace().x());
 }
 
 double Window::Top() const
 {
-    return twips(isMaximized() || isMinimized() ? normalGeometry().y() : y());
+    return twips(normalPlace().y());
 }
 
 double Window::Width() const
 {
-    return twips(isMaximized() || isMinimized() ? normalGeometry().width() : width());
+    return twips(normalPlace().width());
 }
 
 double Window::Height() const
 {
-    return twips(isMaximized() || isMinimized() ? normalGeometry().height() : height());
+    return twips(normalPlace().height());
 }
 
 void Window::Left(double twips)
@@ -343,6 +364,7 @@ WindowState Window::state() const
 
 void Window::setState(WindowState state)
 {
+    noteNormalPlace();
     Qt::WindowStates kept = windowState() & ~(Qt::WindowMinimized | Qt::WindowMaximized);
     setWindowState(state == WindowState::minimized   ? kept | Qt::WindowMinimized
                    : state == WindowState::maximized ? kept | Qt::WindowMaximized
@@ -408,6 +430,13 @@ void Window::closeEvent(QCloseEvent* event)
     if (event->spontaneous() && !m_parts->frame.closeBox)
         return; // Some window managers show a close box all the same.
     leave(event->spontaneous() ? ClosedBy::user : ClosedBy::program);
+}
+
+bool Window::event(QEvent* event)
+{
+    if (event->type() == QEvent::Move || event->type() == QEvent::Resize)
+        m_parts->movedLately.start();
+    return QWidget::event(event);
 }
 
 void Window::changeEvent(QEvent* event)

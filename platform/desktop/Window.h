@@ -162,6 +162,7 @@ protected:
     /// Every key pressed in this window, before its controls and menus have it.
     virtual void onKeyDown(Key&) {}
 
+    bool event(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void changeEvent(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
@@ -181,6 +182,8 @@ private:
     void prepareShowing();
     void sizeToContents();
     void setSize(int width, int height); // pixels
+    QRect normalPlace() const;
+    void noteNormalPlace();
     Qt::WindowFlags flagsFor(Qt::WindowType type) const;
 
     Life m_life = Life::made;

@@ -76,8 +76,8 @@ TEST(Menus, ShortcutsWorkAndPopupsDontBlock)
 {
     MenuWindow window;
     window.show();
-    ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
     window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
     QTest::keyClick(window.windowHandle(), Qt::Key_N, Qt::ControlModifier);
     EXPECT_THAT(window.log, ElementsAre("New/"));
 
@@ -95,7 +95,7 @@ TEST(StatusBar, PanelsAreNumberedFromOneAndClicked)
     StatusBar bar;
     bar.addPanel({.text = "ready...", .width = 1500, .stretches = true});
     bar.addPanel({.text = "Favorites", .width = 1500});
-    bar.addPanel({.text = "03:15 PM", .width = 750});
+    bar.addPanel({.text = "3 PM", .width = 750});
     bar.resize(500, 20);
     std::vector<int> clicks;
     bar.onClick = [&](int panel) { clicks.push_back(panel); };
@@ -108,8 +108,10 @@ TEST(StatusBar, PanelsAreNumberedFromOneAndClicked)
     EXPECT_THAT(clickAll(), ElementsAre(1, 1, 2, 3));
     bar.setPanelVisible(2, false);
     EXPECT_THAT(clickAll(), ElementsAre(1, 1, 1, 3));
-    bar.setText(3, "03:16 PM");
-    EXPECT_EQ(bar.text(3), "03:16 PM");
+    bar.setText(3, "Closed until tomorrow"); // The panel grows with it.
+    QTest::mouseClick(&bar, Qt::LeftButton, {}, {430, 10});
+    EXPECT_EQ(clicks.back(), 3);
+    EXPECT_EQ(bar.text(3), "Closed until tomorrow");
     EXPECT_THROW(bar.setText(4, ""), Error);
     EXPECT_THROW(bar.text(0), Error);
 }

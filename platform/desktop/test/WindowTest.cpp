@@ -160,8 +160,8 @@ TEST(Window, DialogsAreAwaitedWhileTimersAndOtherTasksGoOnAndEndInAnyOrder)
     tasks.start(ask(&owner, log, "First", &first));
     settle();
     tasks.start(ask(&owner, log, "Second", &second)); // as a timer's message box comes on top of an open dialog
-    settle();
-    EXPECT_GT(ticks, 2);
+    ticks = 0;
+    EXPECT_TRUE(QTest::qWaitFor([&] { return ticks > 2; }));
     EXPECT_EQ(first + second, "");
 
     auto* below = static_cast<NoteWindow*>(named("First"));
