@@ -215,7 +215,9 @@ void Scripts::replaceWith(std::vector<std::unique_ptr<::Script>> fresh)
 {
     // A stock that was loaded before keeps its record, since windows hold on to it.
     ByName known;
-    for (const auto& record : m_records)
+    for (const auto& [key, record] : m_byName)
+        known.emplace(record->iName, record);
+    for (const auto& record : m_records) // those of stocks that had vanished
         known.emplace(record->iName, record.get());
     std::vector<::Script*> order;
     for (const auto& record : fresh) {

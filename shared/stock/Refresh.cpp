@@ -48,8 +48,10 @@ constexpr Percentage percentages[] = {
 
 void Script::Refresh(double price)
 {
-    bool moved = price > 0 && price != m_refreshedPrice;
+    // Trades at the same price still move the volumes' percentages, and may have made a high between two looks.
+    bool moved = price > 0 && (price != m_refreshedPrice || dVolume != m_refreshedVolume);
     m_refreshedPrice = price;
+    m_refreshedVolume = dVolume;
     if (!moved && !Force)
         return;
 

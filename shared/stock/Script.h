@@ -25,8 +25,8 @@ public:
 
     // --- A new live price: store the feed's values, then call Refresh.
 
-    /// Recomputes every figure that depends on the price, from `Price` itself; `price` only decides whether to, since a
-    /// price that has not moved changes nothing (unless `Force`).
+    /// Recomputes every figure that depends on the price, from `Price` itself; `price` only decides whether to. Where
+    /// neither it nor the volume has moved since the last call, nothing is done (unless `Force`).
     void Refresh(double price);
     void OpenPrice(double price); // the day's and the week's open, where there is none yet
     void HighPrice(double price); // raises the day's and the week's high
@@ -168,4 +168,5 @@ private:
     MinuteSeries m_minutes;
     mutable int m_currentMinute = 0; // the formula words for the last trade's time set it where no tick has
     double m_refreshedPrice = 0;
+    double m_refreshedVolume = 0;
 };

@@ -1,6 +1,7 @@
 #pragma once
 // An installation with stocks of a test's own.
 
+#include <cmath>
 #include <gtest/gtest.h>
 #include <initializer_list>
 #include <string>
@@ -42,5 +43,15 @@ inline void check(const Script& record, std::initializer_list<Case> cases)
         } catch (const Error&) {
         }
         EXPECT_EQ(value, row.expected) << row.formula;
+    }
+}
+
+inline void expectFiniteFigures(const Scripts& scripts)
+{
+    for (const Script& record : scripts) {
+        for (const expression::Member& field : Script::formulaClass().members) {
+            const bool figure = !field.isFunction && field.number;
+            EXPECT_TRUE(!figure || std::isfinite(field.number(&record))) << record.iName << " " << field.name;
+        }
     }
 }

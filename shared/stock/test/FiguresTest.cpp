@@ -79,7 +79,7 @@ TEST_F(Figures, AYoungStockHasWhatItsHistoryReaches)
     EXPECT_EQ(stock.wClose, 104); // The week doesn't wait for fifteen days.
 }
 
-TEST_F(Figures, OnlyAPriceThatMovedIsRefreshed)
+TEST_F(Figures, OnlyWhatMovedIsRefreshed)
 {
     stock.Price = 100;
     stock.dClose = 80;
@@ -100,6 +100,11 @@ TEST_F(Figures, OnlyAPriceThatMovedIsRefreshed)
     stock.dClose = 50;
     stock.Refresh(100);
     EXPECT_EQ(stock.dChangePerc, 25);
+    stock.dClose = 80;
+    stock.dVolume = 4; // trades at the same price
+    stock.Refresh(100);
+    EXPECT_EQ(stock.dLDVPerc, 100);
+    stock.dClose = 50;
     stock.Refresh(0);
     EXPECT_EQ(stock.dChangePerc, 25);
     stock.Refresh(100);

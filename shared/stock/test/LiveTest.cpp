@@ -59,6 +59,7 @@ TEST_F(Live, ATickMovesEveryFigure)
     EXPECT_GT(stock.wLDVPerc, 0);
     check(stock, {{"LastMin", "78"}, {"Prices(-1) = Price", "True"}, {"VolSum(-2) > 0", "True"}});
     EXPECT_EQ(scripts.Item(server::names::neverTraded).Price, 0);
+    expectFiniteFigures(scripts);
 }
 
 TEST_F(Live, AllProgramsShareOneRequestInSixSeconds)

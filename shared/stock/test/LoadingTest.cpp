@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "server/market/DataFiles.h"
 #include "server/market/Market.h"
 #include "shared/stock/test/Exchange.h"
@@ -33,12 +31,7 @@ TEST_F(Loading, TheSampleMarketComesBackByteForByte)
         EXPECT_TRUE(written(&Script::weeklyFilesRow) == weekly);
 
         // Young, never traded, above 100,000: every figure is a number, and stands against a level that is there.
-        for (const Script& record : scripts) {
-            for (const expression::Member& field : Script::formulaClass().members) {
-                const bool figure = !field.isFunction && field.number;
-                EXPECT_TRUE(!figure || std::isfinite(field.number(&record))) << record.iName << " " << field.name;
-            }
-        }
+        expectFiniteFigures(scripts);
         for (const std::string_view name : {server::names::young, server::names::neverTraded, server::names::dear}) {
             const Script& record = scripts.Item(name);
             EXPECT_EQ(record.dClose == 0, record.dChangePerc == 0 && record.dLDHPerc == 0) << name;
