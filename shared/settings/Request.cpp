@@ -72,6 +72,7 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
     if (!since.empty())
         request.headers.emplace_back("If-Modified-Since", since);
 
+    int status = 0;
     for (int attempt = 1; attempt <= tries; ++attempt) {
         request.address = numbered(address, query, m_suite.config.GetRandom());
         http::Reply reply;
@@ -80,6 +81,7 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
         } catch (const Error&) {
             continue;
         }
+        status = reply.status;
         if (reply.status == 304 && !since.empty())
             co_return "";
         if (reply.status == 200) {
@@ -87,11 +89,12 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
             co_return Common::TrimLeadingLF(reply.text());
         }
     }
-    throw Error(errors::network, "Network Error");
+    throw NoPage("Network Error", status);
 }
 
-Task<bool> Request::download(std::string address, std::string query, std::string path, int seconds, std::string header,
-                             bool logged)
+/// Gives the reply's status; 0 without a reply.
+Task<int> Request::download(std::string address, std::string query, std::string path, int seconds, std::string header,
+                            bool logged)
 {
     std::string page = address + "?" + query;
     http::Request request = withLogin(page + "&rnd=" + m_suite.config.GetRandom(), seconds);
@@ -100,20 +103,18 @@ Task<bool> Request::download(std::string address, std::string query, std::string
     try {
         reply = co_await m_client.send(request);
     } catch (const Error&) {
-        co_return false;
+        co_return 0;
     }
     if (reply.status == 200) {
         files::replace(path, reply.bytes);
-        co_return true;
-    }
-    if (logged) {
+    } else if (logged) {
         std::string status = std::to_string(reply.status);
         m_suite.common.PostServerLog("Error - " + page + "&http.Status=" + status, 8);
         if (m_suite.config.AdminUser)
             m_suite.common.WriteLog(page + "\r\nError in http access. status: " + status + "\r\n" +
                                     Common::TrimLeadingLF(reply.text()));
     }
-    co_return false;
+    co_return reply.status;
 }
 
 Task<void> Request::GetTextInFile(std::string address, std::string query, std::string path, int seconds,
@@ -122,19 +123,20 @@ Task<void> Request::GetTextInFile(std::string address, std::string query, std::s
     const Configuration& config = m_suite.config;
     if (header.empty())
         header = config.RequestHeader;
+    int status = 0;
     for (int attempt = 1; attempt <= tries; ++attempt) {
-        bool done = co_await download(address, query, path, seconds, header, attempt == tries);
-        if (done)
+        status = co_await download(address, query, path, seconds, header, attempt == tries);
+        if (status == 200)
             co_return;
         co_await m_suite.common.WaitSeconds(1);
     }
     if (useBackAddress && config.useBackUrl != 0 && !config.backUrl.empty()) {
         std::string original = "url=" + text::replace(address, "&", "~~~~~") + "'''''" + query;
-        bool done = co_await download(config.backUrl, original, path, seconds, header, false);
-        if (done)
+        const int backStatus = co_await download(config.backUrl, original, path, seconds, header, false);
+        if (backStatus == 200)
             co_return;
     }
-    throw Error(errors::network, "Service Error");
+    throw NoPage("Service Error", status);
 }
 
 Task<void> Request::PostText(std::string address, std::string query)

@@ -7,8 +7,21 @@
 
 #include "platform/events/Task.h"
 #include "platform/http/Client.h"
+#include "platform/text/Error.h"
 
 class Suite;
+
+/// No page came: always error 10001.
+class NoPage : public Error
+{
+public:
+    NoPage(const std::string& description, int status) : Error(errors::network, description), m_status(status) {}
+    /// What the server answered in place of it; 0 when no answer came at all.
+    int status() const { return m_status; }
+
+private:
+    int m_status;
+};
 
 class Request
 {
@@ -24,12 +37,12 @@ public:
     /// The statement of the next `ExecuteSQL` or `SelectSQL` that is given an empty one.
     std::string SQL;
 
-    /// The page's text. Two tries of `seconds` each; then error 10001 "Network Error". An empty `header` is
+    /// The page's text. Two tries of `seconds` each; then NoPage "Network Error". An empty `header` is
     /// `Configuration::RequestHeader`.
     Task<std::string> GetText(std::string address, std::string query = {}, int seconds = 10, std::string header = {});
 
     /// Brings a page into a file, which is replaced only when the reply arrived whole. Two tries a second apart, then
-    /// the back address if that is allowed and set; then error 10001 "Service Error". An empty reply is an empty file:
+    /// the back address if that is allowed and set; then NoPage "Service Error". An empty reply is an empty file:
     /// the caller judges what it got.
     Task<void> GetTextInFile(std::string address, std::string query, std::string path, int seconds = 60,
                              std::string header = {}, bool useBackAddress = true);
@@ -69,8 +82,8 @@ private:
     /// With the login, if the address is the maker's.
     http::Request withLogin(std::string address, int seconds) const;
     http::Request statement(const std::string& page, const std::string& data, int seconds) const;
-    Task<bool> download(std::string address, std::string query, std::string path, int seconds, std::string header,
-                        bool logged);
+    Task<int> download(std::string address, std::string query, std::string path, int seconds, std::string header,
+                       bool logged);
     Task<void> posted(http::Request request);
     Task<http::Reply> select(std::string statement, int database, Table table, int seconds);
 
