@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/programs/Launch.h"
+
 class Scripts;
 class Suite;
 
@@ -15,7 +17,7 @@ class Calls
 public:
     Calls(Suite& suite, Scripts& scripts) : m_suite(suite), m_scripts(scripts) {}
 
-    /// The program's own way to a new alert: name, price, text, and after how many days it expires.
+    /// The program's own way to a new alert, if it has one: name, price, text, and after how many days it expires.
     std::function<void(const std::string& name, double price, const std::string& text, int days)> onAddAlert;
 
     // An empty name starts nothing. `interval` is 2, 5, 15, interval::daily or interval::weekly.
@@ -36,7 +38,8 @@ public:
     void RightClick(const std::string& name, std::string_view tag);
 
 private:
-    void startScrambled(const std::string& program, std::string_view command, bool hidden);
+    void startScrambled(const std::string& program, const std::string& command, programs::WindowStyle style);
+    void openNews(std::string_view name);
 
     Suite& m_suite;
     Scripts& m_scripts;

@@ -1,7 +1,8 @@
 #include "shared/pricefiles/PriceFile.h"
 
+#include <algorithm>
+
 #include "platform/files/Files.h"
-#include "platform/text/Error.h"
 
 PriceFile::PriceFile(const std::string& path) : m_text(files::read(path)), m_rest(m_text) {}
 
@@ -15,11 +16,15 @@ const dRow* PriceFile::next()
             m_line.remove_suffix(1);
         if (m_line.empty())
             continue;
-        const std::optional<dRow> row = dRow::read(m_line);
-        if (!row)
-            throw Error(errors::typeMismatch, "Not a price row: \"" + std::string(m_line.substr(0, 60)) + "\"");
-        m_row = *row;
+        m_row = dRow::strict(m_line);
         return &m_row;
     }
     return nullptr;
+}
+
+std::optional<std::vector<std::string_view>> priceLines(std::string_view text)
+{
+    std::vector<std::string_view> lines = files::linesIn(text, files::EmptyLines::skip);
+    const bool whole = std::all_of(lines.begin(), lines.end(), [](std::string_view line) { return dRow::read(line); });
+    return whole ? std::optional(std::move(lines)) : std::nullopt;
 }

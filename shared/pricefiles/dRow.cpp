@@ -2,8 +2,14 @@
 
 #include <cmath>
 
+#include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Configuration.h"
+
+std::int64_t dRow::day() const
+{
+    return Configuration::GetDays(Configuration::GetDate(idate));
+}
 
 std::optional<dRow> dRow::read(std::string_view line)
 {
@@ -22,6 +28,13 @@ std::optional<dRow> dRow::read(std::string_view line)
     return dRow{text::whole(fields[0]), fields[1], fields[2], fields[3], fields[4], fields[5]};
 }
 
+dRow dRow::strict(std::string_view line)
+{
+    if (const std::optional<dRow> row = read(line))
+        return *row;
+    throw Error(errors::typeMismatch, "Not a price row: \"" + std::string(line.substr(0, 60)) + "\"");
+}
+
 std::string dRow::Record() const
 {
     std::string line = text::fromNumber(idate);
@@ -34,4 +47,9 @@ std::string dRow::fennickRow() const
 {
     const std::string record = Record();
     return text::format(Configuration::GetDate(idate), "YYYY/MM/DD,HH:NN") + record.substr(record.find(','));
+}
+
+bool isLater(std::int64_t date, std::int64_t other)
+{
+    return Configuration::GetDate(date) > Configuration::GetDate(other);
 }

@@ -13,6 +13,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/events/Task.h"
 #include "platform/text/Error.h"
@@ -26,7 +27,7 @@ inline constexpr int daily = 100;
 inline constexpr int weekly = 200;
 }
 
-/// Always error 10001.
+/// Always error 10001; the text says that nothing was changed.
 class UpdateError : public Error
 {
 public:
@@ -90,7 +91,7 @@ public:
     drows GetDOxaRowsFromDate(std::int64_t firstDay, std::int64_t lastDay) const; // newest first
     drows GetDOxaRowsWithKey(std::int64_t firstDay) const;                        // the same; day 19723 is "K19723"
 
-    // --- The chart service
+    // --- The chart service. Failures are UpdateErrors too.
 
     /// Adds the bars of the last `days` days to rows that run oldest first; what they already hold is brought up to
     /// date. `minutes` is a bar's length, or interval::daily. `rows` must outlive the task.
@@ -100,8 +101,24 @@ public:
     /// The price of the moment from a public quote page; 0 when it has none.
     Task<double> GetGPrice();
 
+    /// Like RefreshGRows, from an older price list that counts minutes from the year 2000.
+    Task<void> RefreshGRows_OLD(drows& rows, int minutes, int days);
+
 private:
+    struct Table;
+    static const Table daily;
+    static const Table weekly;
+
     std::string path(std::string_view extension) const;
+    bool isIndex() const { return m_name.starts_with('^'); }
+    drows rowsWith(const Table& table, std::string_view row) const;
+    drows barChartRows(const Table& table, std::string_view row, int count) const;
+
+    Task<void> update(const Table& table, std::string row, std::int64_t priorDate);
+    Task<void> updateMinutes(int minutes, int firstDays, int mostDays);
+    Task<void> fetchHistory(std::string page, std::string query, std::string path) const;
+    Task<std::vector<dRow>> chartBars(int minutes, int days) const;
+    [[noreturn]] void failed(const std::string& member, const std::string& place, const Error& error) const;
 
     Suite& m_suite;
     std::string m_name;

@@ -77,8 +77,7 @@ public:
 
 private:
     enum class Order { newestFirst, oldestFirst };
-    template <class Wanted>
-    void load(PriceFile& file, Order order, Wanted wanted);
+    void take(std::vector<dRow> newestFirst, Order order);
     void count(const dRow& row);
     int positionOf(std::string_view key) const;
 

@@ -1,0 +1,135 @@
+#include "shared/pricefiles/Calls.h"
+
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+#include "shared/pricefiles/dfile.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+using programs::WindowStyle;
+
+namespace {
+
+constexpr int movingAverages = 1000; // as an interval of a chart table
+constexpr int alertDays = 5;
+
+/// Fields joined by "|", which none of them may hold.
+std::string command(const std::vector<std::string_view>& fields)
+{
+    std::string text;
+    for (std::string_view field : fields)
+        text.append(text.empty() ? "" : "|").append(text::replace(field, "|", "/"));
+    return text;
+}
+
+}
+
+// --- The programs in the fox folder
+
+void Calls::startScrambled(const std::string& program, const std::string& command, WindowStyle style)
+{
+    const Configuration& config = m_suite.config;
+    m_suite.config.FlushIni();
+    programs::start(program, Common::ScrambleText(command, config.commandKey()), style);
+}
+
+void Calls::Wendle(std::string_view name, int interval)
+{
+    if (!name.empty())
+        startScrambled(m_suite.config.WendleExe(), command({"BAR", name, std::to_string(interval)}),
+                       WindowStyle::normal);
+}
+
+void Calls::Pelmar(std::string_view name)
+{
+    if (!name.empty())
+        startScrambled(m_suite.config.PelmarExe(), command({"PELMAR", name, "0"}), WindowStyle::normal);
+}
+
+void Calls::DMAOXA(std::string_view name)
+{
+    if (!name.empty())
+        startScrambled(m_suite.config.OxaExe(), command({"DMAOXA", name, "0", "0"}), WindowStyle::hidden);
+}
+
+void Calls::Oxa(std::string_view name, int interval, std::string_view section)
+{
+    if (interval == movingAverages)
+        return DMAOXA(name);
+    if (!name.empty())
+        startScrambled(m_suite.config.OxaExe(), command({"EXCEL", name, std::to_string(interval), section}),
+                       WindowStyle::hidden);
+}
+
+void Calls::OpenSticky(std::string_view name)
+{
+    const Script& record = m_scripts.Item(name);
+    const Configuration& config = m_suite.config;
+    const std::string fields = command({name, m_suite.common.GetYahooSymbol(name), text::fromNumber(record.Price),
+                                        text::fromNumber(record.dClose), config.RefreshON ? "True" : "False",
+                                        config.YahooChartUrl, config.JoinFile()});
+    m_suite.common.StartProgram(config.foxDir() + "quenby", fields);
+}
+
+// --- Commands for the main program, whose new start hands them to the running one
+
+void Calls::tradeBookTransaction(std::string_view name, double price, std::string_view trade, std::string_view reason)
+{
+    programs::start(m_suite.config.BrackmoorExe(), command({trade, name, text::fromNumber(price), reason}),
+                    WindowStyle::hidden);
+}
+
+// --- The right-click menu
+
+void Calls::RightClick(const std::string& name, std::string_view tag)
+{
+    struct Chart {
+        std::string_view bars;
+        std::string_view table;
+        int interval;
+    };
+    static constexpr Chart charts[] = {
+        {"B2", "E2", 2},
+        {"B5", "E5", 5},
+        {"B15", "E15", 15},
+        {"BD", "ED", interval::daily},
+        {"BW", "EW", interval::weekly},
+    };
+    for (const Chart& chart : charts) {
+        if (tag == chart.bars)
+            Wendle(name, chart.interval);
+        if (tag == chart.table)
+            Oxa(name, chart.interval, "Settings");
+    }
+
+    Configuration& config = m_suite.config;
+    if (tag == "DMAOXA")
+        DMAOXA(name);
+    else if (tag == "EI")
+        programs::start(config.BrackmoorExe(), command({"IC", name}), WindowStyle::hidden);
+    else if (tag == "EG")
+        programs::start(config.BrackmoorExe(), command({"GANN", name}), WindowStyle::hidden);
+    else if (tag == "PELMAR")
+        Pelmar(name);
+    else if (tag == "AAN" && onAddAlert)
+        onAddAlert(name, m_scripts.Item(name).dHigh, "", alertDays);
+    else if (tag == "STKY")
+        OpenSticky(name);
+    else if (tag == "SCREENER")
+        config.OpenInScreener(name);
+    else if (tag == "GOOGLEFINANCE")
+        config.OpenInGoogleFinance(name);
+    else if (tag == "YAHOOFINANCE")
+        config.OpenInYahooFinance(name);
+    else if (tag == "TRADINGVIEW")
+        config.OpenInTradingView(name);
+    else if (tag == "GOOGLESEARCH")
+        openNews(name);
+}
+
+void Calls::openNews(std::string_view name)
+{
+    const std::string words = text::replace(m_scripts.Item(name).GoogleName, "%26", "&"); // It is kept encoded.
+    m_suite.common.OpenInBrowser(m_suite.config.setting(defaults::GoogleFinance) +
+                                 "search?q=" + Common::URLEncode(words) + "+Stock+Market+News&tbm=nws");
+}

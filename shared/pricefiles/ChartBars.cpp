@@ -1,0 +1,116 @@
+#include "shared/pricefiles/ChartBars.h"
+
+#include <algorithm>
+
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+
+namespace {
+
+constexpr std::int64_t indiaSeconds = 19800; // ahead of the service's clock
+
+/// From a bar's beginning to its stamp. Bars of two minutes are stamped in their middle, as the files have always had
+/// it.
+std::int64_t secondsToStamp(int minutes)
+{
+    switch (minutes) {
+    case 1:
+    case 2:
+        return 60;
+    case 5:
+    case 15:
+        return minutes * 60;
+    default:
+        return 0;
+    }
+}
+
+/// The first array of that name; an empty value (null) is 0.
+std::vector<double> numbers(std::string_view reply, std::string_view name)
+{
+    const std::string key = "\"" + std::string(name) + "\":[";
+    const std::size_t begin = reply.find(key);
+    const std::size_t end = begin == std::string_view::npos ? begin : reply.find(']', begin);
+    if (end == std::string_view::npos)
+        throw Error(errors::typeMismatch, "The chart service's answer has no " + std::string(name));
+    std::vector<double> result;
+    for (std::string_view number : text::split(reply.substr(begin + key.size(), end - begin - key.size()), ","))
+        result.push_back(text::leadingNumber(number));
+    return result;
+}
+
+void widen(dRow& row, const dRow& next)
+{
+    row.ihigh = std::max(row.ihigh, next.ihigh);
+    row.ilow = std::min(row.ilow, next.ilow);
+    row.iclose = next.iclose;
+    row.ivolume += next.ivolume;
+}
+
+}
+
+std::vector<dRow> readChart(std::string_view reply, int minutes)
+{
+    const std::vector<double> begins = numbers(reply, "timestamp");
+    const std::vector<double> opens = numbers(reply, "open");
+    const std::vector<double> highs = numbers(reply, "high");
+    const std::vector<double> lows = numbers(reply, "low");
+    const std::vector<double> closes = numbers(reply, "close");
+    const std::vector<double> volumes = numbers(reply, "volume");
+    for (const auto* column : {&begins, &opens, &highs, &lows, &closes})
+        if (column->size() < volumes.size())
+            throw Error(errors::typeMismatch, "The chart service's answer is incomplete");
+
+    std::vector<dRow> bars;
+    for (std::size_t i = 0; i < volumes.size(); ++i) {
+        if (opens[i] == 0 || closes[i] == 0)
+            continue;
+        const double high = highs[i] == 0 ? std::max(opens[i], closes[i]) : highs[i];
+        const double low = lows[i] == 0 ? std::min(opens[i], closes[i]) : lows[i];
+        const double stamp = begins[i] + static_cast<double>(indiaSeconds + secondsToStamp(minutes));
+        bars.push_back({text::whole(stamp / 60), text::round2(opens[i]), text::round2(high), text::round2(low),
+                        text::round2(closes[i]), volumes[i]});
+    }
+    return bars;
+}
+
+void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isIndex)
+{
+    for (const dRow& bar : bars) {
+        const std::int64_t last = rows.LastUpdated();
+        if (bar.idate < last)
+            continue;
+        // The first bar of a day often comes without volume: it is no part of the day before.
+        const bool begins = &bar == &bars.front() || rows.Count() == 0 || bar.day() != rows.LastRow().day();
+        const bool counts = bar.ivolume != 0 || isIndex || begins;
+        if (counts && bar.idate >= last + minutes)
+            rows.Add(bar);
+        else if (counts && bar.idate == last)
+            rows.LastRow() = bar;
+        else
+            widen(rows.LastRow(), bar);
+    }
+}
+
+void rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day)
+{
+    if (minuteRows.Count() == 0)
+        return;
+    while (rows.Count() > 0 && rows.LastRow().day() == day)
+        rows.Remove(rows.Count());
+    dRow bar;
+    int joined = 0;
+    for (const dRow& minute : minuteRows) {
+        if (joined == 0)
+            bar = minute;
+        else
+            widen(bar, minute);
+        if (++joined < minutes)
+            continue;
+        joined = 0;
+        bar.idate = minute.idate;
+        if (bar.idate > rows.LastUpdated())
+            rows.Add(bar);
+    }
+}

@@ -1,0 +1,18 @@
+#pragma once
+// The bars of the public chart service, and how they join the rows that a stock has already. Rows run oldest first.
+
+#include <string_view>
+#include <vector>
+
+#include "shared/pricefiles/drows.h"
+
+/// The bars of a reply, each dated with the minute at which it ends. A reply without bars is an error; one whose bars
+/// are all empty has no row.
+std::vector<dRow> readChart(std::string_view reply, int minutes);
+
+/// Adds newer bars of that length and brings the last row up to date. Bars without volume only widen the row before
+/// them, unless it is an index, which has none.
+void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isIndex);
+
+/// Puts whole bars of `minutes` rows each in place of what the rows hold of `day`.
+void rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day);

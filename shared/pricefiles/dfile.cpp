@@ -1,0 +1,253 @@
+#include "shared/pricefiles/dfile.h"
+
+#include <fstream>
+#include <unistd.h>
+
+#include <QCoreApplication>
+
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+
+// --- The stock and its files
+
+void dfile::iname(const std::string& name)
+{
+    m_name = files::safeName(name);
+    const std::string letter = name.starts_with('.') ? "#" : name.substr(0, 1);
+    m_folder = m_suite.config.DBDir() + "/" + letter + "/";
+    files::makeFolder(m_folder);
+
+    std::string webName = m_suite.common.GetGoogleSymbol(name);
+    if (webName.empty())
+        webName = "NSE:" + name;
+    gExchange = text::piece(webName, ':', 0);
+    gName = text::replace(text::replace(text::piece(webName, ':', 1), "^", ""), "&", "%26");
+    m_symbol = m_suite.common.GetYahooSymbol(name);
+}
+
+std::string dfile::path(std::string_view extension) const
+{
+    if (m_name.empty())
+        throw Error(errors::invalidArgument, "No stock is chosen");
+    return m_folder + m_name + std::string(extension);
+}
+
+std::string dfile::FilePath(int interval) const
+{
+    switch (interval) {
+    case 1:
+    case 2:
+    case 5:
+    case 15:
+        return path("." + std::to_string(interval));
+    case interval::daily:
+        return FilePathDOxa();
+    case interval::weekly:
+        return FilePathWOxa();
+    default:
+        throw Error(errors::invalidArgument, "There are no price files of interval " + std::to_string(interval));
+    }
+}
+
+std::int64_t dfile::LastUpdated(const std::string& path)
+{
+    std::ifstream file(files::find(path));
+    std::string line;
+    while (line.find_first_not_of("\r ") == std::string::npos)
+        if (!std::getline(file, line))
+            return 0;
+    return text::whole(text::leadingNumber(line));
+}
+
+Task<void> dfile::Update(int interval)
+{
+    const Configuration& config = m_suite.config;
+    switch (interval) {
+    case 1:
+        return Update1();
+    case 2:
+        return Update2();
+    case 5:
+        return Update5();
+    case 15:
+        return Update15();
+    case interval::daily:
+        return UpdateDOxa("", config.DOxa123Date2);
+    case interval::weekly:
+        return UpdateWOxa("", config.WOxa123Date2);
+    default:
+        throw Error(errors::invalidArgument, "There are no price files of interval " + std::to_string(interval));
+    }
+}
+
+void dfile::failed(const std::string& member, const std::string& place, const Error& error) const
+{
+    const bool everyStock = dynamic_cast<const NoPage*>(&error) != nullptr;
+    const std::string text = error.description() + ". The prices of " + m_name + " stay as they were. " + place;
+    const std::string program = QCoreApplication::applicationName().toStdString();
+    m_suite.common.PostServerLog(program + " - " + member + " - Error - " + text, 3);
+    throw UpdateError(everyStock ? UpdateError::Cause::network : UpdateError::Cause::stock, text);
+}
+
+// --- The daily and the weekly file, from the maker's server
+
+/// What differs between them.
+struct dfile::Table {
+    std::string_view name; // on the server
+    std::string_view extension;
+    std::int64_t ConfigurationFields::*newest; // date on the server
+    std::size_t lines;                         // that a file may have after an update
+    const char* member;                        // as the log names it
+    const char* place;
+};
+
+constexpr dfile::Table dfile::daily{"doxa123", ".doxa", &Configuration::DOxa123Date1, 721, "UpdateDOxa", "UDOXA"};
+constexpr dfile::Table dfile::weekly{"woxa123", ".woxa", &Configuration::WOxa123Date1, 501, "UpdateWOxa", "UWOXA"};
+
+Task<void> dfile::UpdateDOxa(std::string row, std::int64_t priorDate)
+{
+    return update(daily, std::move(row), priorDate);
+}
+
+Task<void> dfile::UpdateWOxa(std::string row, std::int64_t priorDate)
+{
+    return update(weekly, std::move(row), priorDate);
+}
+
+Task<void> dfile::update(const Table& table, std::string row, std::int64_t priorDate)
+{
+    const dfile file = *this; // This one may be at the next stock before the server has answered.
+    Suite& suite = m_suite;
+    const std::string path = file.path(table.extension);
+    const std::string page = suite.config.aspUrl() + "getoxa123.php";
+    const std::string query = "table=" + std::string(table.name) + "&name=" + Common::URLEncode(file.m_name) + "&date=";
+    int step = 1;
+    try {
+        // A file that is missing, empty or damaged comes anew.
+        const std::string stored = files::readOrEmpty(path);
+        std::vector<std::string_view> known = priceLines(stored).value_or(std::vector<std::string_view>());
+        if (known.empty()) {
+            step = 2;
+            co_await file.fetchHistory(page, query + "0", path);
+            co_return;
+        }
+
+        const std::int64_t newest = dRow::read(known.front())->idate;
+        if (newest >= suite.config.*table.newest || newest > priorDate)
+            co_return;
+        if (newest != priorDate)
+            row.clear(); // There are others between the file and this one.
+        if (row.empty()) {
+            step = 3;
+            row = co_await suite.request.GetText(page, query + std::to_string(newest), 60);
+        }
+
+        step = 4;
+        const std::optional<std::vector<std::string_view>> fresh = priceLines(row);
+        if (!fresh)
+            throw Error(errors::typeMismatch, "The server sent no price rows");
+        std::string text;
+        std::size_t count = 0;
+        const auto add = [&](std::string_view line) {
+            if (count++ < table.lines)
+                text.append(line).append("\r\n");
+        };
+        for (std::string_view line : *fresh)
+            if (isLater(dRow::read(line)->idate, newest))
+                add(line);
+        if (count == 0)
+            co_return;
+        for (std::string_view line : known)
+            add(line);
+        step = 5;
+        files::replace(path, text);
+    } catch (const Error& error) {
+        file.failed(table.member, std::string(table.place) + "(" + std::to_string(step) + ")", error);
+    }
+}
+
+Task<void> dfile::fetchHistory(std::string page, std::string query, std::string path) const
+{
+    const std::string fresh = path + "." + std::to_string(getpid()); // Other programs may fetch it too.
+    co_await m_suite.request.GetTextInFile(page, query, fresh, 60);
+    const std::string text = files::readOrEmpty(fresh);
+    const std::optional<std::vector<std::string_view>> lines = priceLines(text);
+    if (lines && !lines->empty())
+        files::move(fresh, path);
+    else
+        files::remove(fresh); // A stock that never traded has no history.
+    if (!lines)
+        throw Error(errors::typeMismatch, "The server sent no price rows");
+}
+
+// --- Their rows
+
+drows dfile::GetDOxaRows(std::string_view row) const
+{
+    return rowsWith(daily, row);
+}
+
+drows dfile::GetWOxaRows(std::string_view row) const
+{
+    return rowsWith(weekly, row);
+}
+
+drows dfile::rowsWith(const Table& table, std::string_view row) const
+{
+    drows rows(m_suite);
+    rows.LoadFileDWOxa(path(table.extension));
+    if (row.empty())
+        return rows;
+    const dRow live = dRow::strict(row);
+    if (rows.Count() == 0 || isLater(live.idate, rows.Item(1).idate))
+        rows.Add(live, {}, 1);
+    return rows;
+}
+
+drows dfile::GetDOxaRowsForBarChart(std::string_view row, int count) const
+{
+    return barChartRows(daily, row, count);
+}
+
+drows dfile::GetWOxaRowsForBarChart(std::string_view row, int count) const
+{
+    return barChartRows(weekly, row, count);
+}
+
+drows dfile::barChartRows(const Table& table, std::string_view row, int count) const
+{
+    drows rows(m_suite);
+    rows.LoadFileDWOxaForBarChart(path(table.extension), count == 0 ? 500 : count);
+    if (row.empty())
+        return rows;
+    dRow live = dRow::strict(row);
+    live.ivolume *= lakh;
+    if (live.iopen != 0 && isLater(live.idate, rows.LastUpdated()))
+        rows.Add(live);
+    return rows;
+}
+
+drows dfile::GetDOxaRowsFromDate(std::int64_t firstDay, std::int64_t lastDay) const
+{
+    drows rows(m_suite);
+    if (!files::exists(FilePathDOxa()))
+        return rows;
+    PriceFile file(FilePathDOxa());
+    for (const dRow* row = file.next(); row && row->idate >= firstDay; row = file.next())
+        if (row->idate <= lastDay)
+            rows.Add(*row);
+    return rows;
+}
+
+drows dfile::GetDOxaRowsWithKey(std::int64_t firstDay) const
+{
+    drows rows(m_suite);
+    if (!files::exists(FilePathDOxa()))
+        return rows;
+    PriceFile file(FilePathDOxa());
+    for (const dRow* row = file.next(); row && row->idate >= firstDay; row = file.next())
+        rows.Add(*row, "K" + std::to_string(row->idate));
+    return rows;
+}
