@@ -169,8 +169,13 @@ void SampleServer::Parts::answer(SampleServer& server, const httplib::Request& r
                                       [half](std::size_t offset, std::size_t, httplib::DataSink& sink) {
                                           return offset == 0 && !half.empty() && sink.write(half.data(), half.size());
                                       });
-    } else if (reply.status != 304) {
-        response.set_content(reply.body, reply.type);
+    } else if (reply.status != 304 && !reply.body.empty()) {
+        // Handed over in pieces, since the library compresses whole texts: 9 seconds for a daily file.
+        response.set_content_provider(
+            reply.body.size(), reply.type,
+            [body = reply.body](std::size_t offset, std::size_t length, httplib::DataSink& sink) {
+                return sink.write(body.data() + offset, length);
+            });
     }
     const std::lock_guard lock(mutex);
     noted->status = reply.status;
