@@ -11,6 +11,7 @@
 
 #include "platform/events/Task.h"
 
+class Configuration;
 class Suite;
 
 /// Replaces the data files by the new day's. What is shown of them is loaded again by the caller.
@@ -23,10 +24,16 @@ enum class Fetch { whenOutdated, always };
 
 /// After a start exchange: fetches the edition that the server has for this hour if it isn't here yet, and sets
 /// `RequireFilesUpdate`, `RequireRefreshStart` and `RefreshON` for the rest of the day. Without a successful exchange
-/// (`NetStarted`) the files stay as they are. Tells the user what went wrong, and returns normally.
-/// `showStatus` gets a short text before each download.
+/// (`NetStarted`) the files stay as they are, which is an Error like a download that fails: then the switches say that
+/// the new files are still to come. `showStatus` gets a short text before the download.
 Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus,
                                Fetch fetch = Fetch::whenOutdated);
+
+/// The maker's column profiles and technical parameters in place of the user's. Both or, with an Error, none.
+Task<void> DownloadFactoryLayouts(Suite& suite);
+
+/// Whether a file of the fire folder is one of them.
+bool isDataFile(const Configuration& config, std::string_view name);
 
 /// The morning's edition of the last trading day, for the market simulation.
 Task<void> DownloadBackupFiles(Suite& suite);

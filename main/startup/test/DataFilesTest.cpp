@@ -1,0 +1,198 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <map>
+
+#include "main/startup/DataFiles.h"
+#include "platform/files/Files.h"
+#include "platform/files/IniFile.h"
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "server/SampleServer.h"
+#include "server/market/DataFiles.h"
+#include "shared/settings/test/Installation.h"
+
+namespace {
+
+using events::runToEnd;
+using server::Edition;
+using server::Fault;
+using server::sampleDay;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr std::string_view dataFiles[] = {"dtessap",     "wtessap",  "futures.in", "Join.ini",
+                                          "futures.txt", "Gann.txt", "primes.txt"};
+
+/// A clock whose waiting takes no time, so that a download's second try follows at once.
+class HastyClock final : public events::Clock
+{
+public:
+    Moment now() const override { return m_clock.now(); }
+    events::milliseconds elapsed() const override { return m_clock.elapsed(); }
+    AlarmId setAlarm(events::milliseconds delay, std::function<void()> callback) override
+    {
+        // Time limits of requests stay what they are.
+        return m_clock.setAlarm(delay <= std::chrono::seconds(1) ? events::milliseconds(0) : delay,
+                                std::move(callback));
+    }
+    void cancelAlarm(AlarmId alarm) override { m_clock.cancelAlarm(alarm); }
+
+private:
+    events::SystemClock m_clock;
+};
+
+class DataFiles : public testing::Test
+{
+protected:
+    DataFiles() { server.writeSettings(installation.iniFile()); }
+
+    /// The program starts anew, and has asked the server for the values of the day.
+    void start()
+    {
+        suite.config.reload();
+        runToEnd(suite.config.Start());
+    }
+    void check(Fetch fetch = Fetch::whenOutdated)
+    {
+        statuses.clear();
+        runToEnd(CheckAndUpdateFiles(
+            suite, [this](std::string_view status) { statuses.emplace_back(status); }, fetch));
+    }
+    std::string checkFails()
+    {
+        try {
+            check();
+        } catch (const Error& error) {
+            return error.description();
+        }
+        return "";
+    }
+
+    std::string data(std::string_view name) const
+    {
+        return files::readOrEmpty(suite.config.fireDir() + std::string(name));
+    }
+    std::map<std::string_view, std::string> all() const
+    {
+        std::map<std::string_view, std::string> files;
+        for (std::string_view name : dataFiles)
+            files[name] = data(name);
+        return files;
+    }
+    std::string stored(std::string_view key) const
+    {
+        return files::readIni(installation.iniFile(), "Settings", key, "-");
+    }
+
+    Installation installation;
+    server::SampleServer server{{.stocks = 20}};
+    HastyClock clock;
+    Suite suite{installation.root(), clock};
+    Configuration& config = suite.config;
+    std::vector<std::string> statuses;
+};
+
+TEST_F(DataFiles, TheHourSaysWhichEditionIsFetchedAndWhatTheDayStillBrings)
+{
+    struct Case {
+        const char* at;
+        const char* status;
+        std::int64_t day;
+        bool filesToCome, refreshToCome, refreshOn;
+    };
+    const std::int64_t dayBefore = sampleDay - 1;
+    const Case cases[] = {
+        {"08:00", "Downloading EOD Files...", dayBefore, true, false, false},
+        {"09:10", "Downloading New Files...", sampleDay, false, true, false},
+        {"09:15", nullptr, sampleDay, false, false, true},
+        {"16:00", nullptr, sampleDay, false, false, true},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.at);
+        server.setTime(each.at);
+        start();
+        check();
+        EXPECT_EQ(statuses, each.status ? std::vector<std::string>{each.status} : std::vector<std::string>());
+        EXPECT_EQ(config.LocalFilesDate, each.day);
+        EXPECT_EQ(config.Files123Date, each.day);
+        EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(each.day));
+        EXPECT_EQ(config.RequireFilesUpdate, each.filesToCome);
+        EXPECT_EQ(config.RequireRefreshStart, each.refreshToCome);
+        EXPECT_EQ(config.RefreshON, each.refreshOn);
+        bool evening = each.day == dayBefore;
+        EXPECT_EQ(data("dtessap"),
+                  server::dailyFile(server.market(), each.day, evening ? Edition::evening : Edition::morning));
+    }
+}
+
+TEST_F(DataFiles, ANewVersionOrAnEmptyFileIsFetched)
+{
+    start();
+    check();
+    server.newFilesVersion();
+    start();
+    check();
+    EXPECT_THAT(statuses, ElementsAre("Downloading New Files..."));
+    EXPECT_EQ(stored("LocalFilesVersion"), config.NewFilesVersion);
+
+    std::string weekly = data("wtessap");
+    files::replace(config.WeeklyFile(), "");
+    start();
+    check();
+    EXPECT_EQ(data("wtessap"), weekly);
+
+    start();
+    check();
+    EXPECT_THAT(statuses, IsEmpty());
+    check(Fetch::always);
+    EXPECT_THAT(statuses, ElementsAre("Downloading New Files..."));
+}
+
+// Whatever happens to whichever download: the old edition stays whole, and the next start brings the new one whole.
+TEST_F(DataFiles, AFailedDownloadLeavesTheOldEdition)
+{
+    server.setTime("08:00");
+    start();
+    check();
+    files::replace(config.WorldFile(), "computed");
+    const auto old = all();
+    const std::string oldVersion = stored("LocalFilesVersion");
+    server.setTime("10:30");
+    start();
+
+    struct Trouble {
+        const char* name;
+        Fault fault;
+    };
+    const Trouble troubles[] = {{"refused", Fault::status(500)},
+                                {"cut", Fault::cut()},
+                                {"error page", Fault::errorPage()},
+                                {"empty", Fault::empty()},
+                                {"one line of text", Fault::body("Too many connections")}};
+    for (const char* page :
+         {"/190/getfile.php?id=11", "/190/getfile.php?id=12", "/190/getfile.php?id=23", "/190/in/Join.txt",
+          "/190/in/futures.txt", "/190/in/Gann.txt", "/190/in/primes.txt"}) {
+        for (const Trouble& trouble : troubles) {
+            SCOPED_TRACE(std::string(page) + " " + trouble.name);
+            server.fail(page, trouble.fault);
+            server.fail("/190/back.php", Fault::status(500));
+            EXPECT_NE(checkFails(), "");
+            server.heal();
+            EXPECT_EQ(all(), old);
+            EXPECT_EQ(data("dworld"), "computed");
+            EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(sampleDay - 1));
+            EXPECT_EQ(stored("LocalFilesVersion"), oldVersion);
+            EXPECT_EQ(config.LocalFilesDate, sampleDay - 1);
+            EXPECT_TRUE(config.RequireFilesUpdate);
+            EXPECT_FALSE(config.RefreshON);
+        }
+    }
+
+    check();
+    EXPECT_EQ(data("dtessap"), server::dailyFile(server.market(), sampleDay, Edition::morning));
+    EXPECT_EQ(data("wtessap"), server::weeklyFile(server.market(), sampleDay, Edition::morning));
+    EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(sampleDay));
+    EXPECT_FALSE(files::exists(config.WorldFile()));
+}
+}
