@@ -1,5 +1,6 @@
 #include "main/marketwatch/HolidayNotice.h"
 
+#include "platform/text/Text.h"
 #include "shared/settings/Configuration.h"
 
 std::string holidayNotice(const Configuration& config)
@@ -12,7 +13,8 @@ std::string holidayNotice(const Configuration& config)
         return {};
     std::string when = daysUntil == 0   ? "Today is"
                        : daysUntil == 1 ? "Tomorrow is"
-                                        : text::format(*holiday, "dddd dd-MMM-YYYY") + "\nIs";
+                                        : text::format(*holiday, "dddd ") +
+                                              text::upper(text::format(*holiday, "dd-MMM-YYYY")) + "\nIs";
     return when + " Market Holiday on account of " + config.HolidayDesc +
            "\n\nClick Browser - Market - Holidays for all holiday list for this year";
 }

@@ -1,6 +1,7 @@
 #include "main/marketwatch/frmGoogle.h"
 
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "main/marketwatch/ColumnProfiles.h"
 #include "main/marketwatch/HolidayNotice.h"
@@ -54,6 +55,8 @@ void frmGoogle::onLoad()
     buildList();
     buildStatusBar();
     buildMenus();
+    Width(18000);
+    Height(10500);
     setState(desktop::WindowState::maximized);
 }
 
@@ -269,6 +272,15 @@ void frmGoogle::saveView()
     m_suite.common.PostServerLog("Columns - Profile Saved", 4);
 }
 
+/// As wide as its figures need.
+void frmGoogle::showColumn(int column)
+{
+    constexpr double least = 900;
+    lv->setColumnWidth(column, least);
+    lv->resizeColumnToContents(column);
+    lv->setColumnWidth(column, std::max(least, lv->columnWidth(column)));
+}
+
 Task<void> frmGoogle::chooseColumns()
 {
     frmSettings dialog(m_suite);
@@ -286,7 +298,7 @@ Task<void> frmGoogle::chooseColumns()
         if (!row.checked())
             lv->setColumnWidth(column, 0);
         else if (lv->columnWidth(column) == 0)
-            lv->setColumnWidth(column, 900);
+            showColumn(column);
     }
     saveView();
 }

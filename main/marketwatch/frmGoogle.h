@@ -60,6 +60,7 @@ private:
     void showOtherPeriod();
     void OpenView(const std::string& view);
     void saveView();
+    void showColumn(int column);
     void alwaysOpenThis();
     void nameWhatIsShown();
     void showAdvances();

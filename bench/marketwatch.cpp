@@ -1,0 +1,82 @@
+// The market watch with 2,000 stocks at full HD. A refresh is measured whole, from the feed's text to the painted
+// screen, with every price moving; a frame is 16 ms. Needs a display (or QT_QPA_PLATFORM=offscreen).
+
+#include <QApplication>
+#include <QWindow>
+#include <benchmark/benchmark.h>
+
+#include "bench/Exchange.h"
+#include "main/marketwatch/frmGoogle.h"
+#include "main/refresh/FeedRecords.h"
+#include "platform/programs/Programs.h"
+#include "server/SampleServer.h"
+#include "server/pages/Pages.h"
+#include "shared/windows/Alerts.h"
+
+namespace {
+
+struct Screen {
+    Screen()
+    {
+        server::Site site({.stocks = 1});
+        files::replace(exchange.suite.config.ColIniFile(), server::columnProfiles({site, "", "", "", ""}).body);
+        window.LoadMe();
+        window.setState(desktop::WindowState::normal);
+        window.resize(1920, 1080);
+        window.show();
+        while (!window.windowHandle()->isExposed())
+            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+
+    /// Does at once what the event loop would do next: looks for changes and paints them.
+    void paint()
+    {
+        QCoreApplication::processEvents();
+        QEvent update(QEvent::UpdateRequest);
+        QCoreApplication::sendEvent(&window, &update);
+    }
+
+    int argc = 1;
+    char name[6] = "bench";
+    char* argv[2] = {name, nullptr};
+    QApplication application{argc, argv};
+    Exchange exchange;
+    Alerts alerts{exchange.suite, exchange.scripts};
+    programs::Programs siblings{exchange.clock, exchange.root(), "Brackmoor"};
+    Program program{exchange.suite, siblings, siblings.serve("DDELink"), exchange.scripts, alerts};
+    frmGoogle window{program};
+};
+
+Screen& screen()
+{
+    static Screen only;
+    return only;
+}
+
+void refresh(benchmark::State& state)
+{
+    Screen& shown = screen();
+    const std::string feeds[] = {shown.exchange.feed(0), shown.exchange.feed(0.05)};
+    int tick = 0;
+    for (auto _ : state) {
+        refreshRecords(shown.exchange.scripts, feeds[++tick % 2]);
+        shown.window.refreshRows();
+        shown.paint();
+    }
+}
+BENCHMARK(refresh)->Unit(benchmark::kMillisecond);
+
+/// Chooses the menu entries in turn.
+void choose(benchmark::State& state, const std::vector<std::string>& entries)
+{
+    Screen& shown = screen();
+    std::size_t next = 0;
+    for (auto _ : state) {
+        shown.window.menus()(entries[++next % entries.size()]).click();
+        shown.paint();
+    }
+}
+BENCHMARK_CAPTURE(choose, dailyAndWeekly, {"mnudailyTessapFile", "mnuweeklyTessapFile"})->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(choose, views, {"mnuView1", "mnuView2", "mnuView3"})->Unit(benchmark::kMillisecond);
+
+}

@@ -1,0 +1,356 @@
+// The main window on the local server's market, clicked and typed into as its user does.
+
+#include <QAbstractButton>
+#include <QHeaderView>
+#include <QScrollBar>
+#include <QTest>
+#include <QWindow>
+#include <gmock/gmock.h>
+
+#include "main/marketwatch/frmGoogle.h"
+#include "main/startup/DataFiles.h"
+#include "platform/desktop/Clipboard.h"
+#include "platform/desktop/StatusBar.h"
+#include "platform/desktop/Strings.h"
+#include "platform/programs/Programs.h"
+#include "server/SampleServer.h"
+#include "shared/settings/test/Installation.h"
+#include "shared/stock/Scripts.h"
+#include "shared/windows/Alerts.h"
+
+using namespace std::chrono_literals;
+using desktop::ListView;
+using desktop::qt;
+using testing::ElementsAre;
+using testing::StartsWith;
+
+namespace {
+
+struct MarketWatchTest : testing::Test, Installation {
+    MarketWatchTest()
+    {
+        clock.set(server.now());
+        server.writeSettings(iniFile());
+        suite.config.reload();
+        events::runToEnd(prepare());
+        scripts.LoadFiles();
+        open();
+    }
+    Task<void> prepare()
+    {
+        bool started = co_await suite.config.Start();
+        EXPECT_TRUE(started);
+        std::function<void(std::string_view)> status = [](std::string_view) {};
+        co_await CheckAndUpdateFiles(suite, std::move(status));
+        co_await DownloadFactoryLayouts(suite);
+    }
+
+    /// A new start of the program.
+    void open()
+    {
+        window = std::make_unique<frmGoogle>(program);
+        window->LoadMe();
+        window->show();
+        window->activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+        lv = window->findChild<ListView*>();
+        waitFor([&] { return window->statusBar().text(1).starts_with("last updated"); });
+    }
+
+    template <class Condition>
+    void waitFor(Condition condition)
+    {
+        EXPECT_TRUE(QTest::qWaitFor(condition));
+        QTest::qWait(1); // The list settles from the event loop.
+    }
+
+    /// The dialog that was opened last.
+    QWidget* dialog()
+    {
+        waitFor([&] { return QApplication::activeWindow() && QApplication::activeWindow() != window.get(); });
+        return QApplication::activeWindow();
+    }
+    void waitForDialogsEnd()
+    {
+        waitFor([&] {
+            if (QGuiApplication::platformName() == QLatin1String("offscreen"))
+                window->activateWindow(); // There a window manager does it.
+            return window->isActiveWindow();
+        });
+    }
+
+    void press(int key, Qt::KeyboardModifiers modifiers = {})
+    {
+        QTest::keyClick(QGuiApplication::focusWindow(), Qt::Key(key), modifiers);
+        QTest::qWait(1);
+    }
+    void clickHeader(std::string_view key)
+    {
+        QHeaderView* header = lv->header();
+        int column = lv->column(key);
+        QPoint middle(header->sectionViewportPosition(column) + header->sectionSize(column) / 2, header->height() / 2);
+        QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, middle);
+        QTest::qWait(1);
+    }
+    void clickPanel(int panel)
+    {
+        desktop::StatusBar& bar = window->statusBar();
+        auto click = std::exchange(bar.onClick, {});
+        for (int x = 0, found = 0; x < bar.width() && !found; x += 5) {
+            bar.onClick = [&](int number) { found = number == panel; };
+            QTest::mouseClick(&bar, Qt::LeftButton, {}, {x, bar.height() / 2});
+            if (found) {
+                bar.onClick = click;
+                QTest::mouseClick(&bar, Qt::LeftButton, {}, {x, bar.height() / 2});
+            }
+        }
+        bar.onClick = click;
+        QTest::qWait(1);
+    }
+    static void clickButton(std::string_view caption)
+    {
+        for (auto* button : QApplication::activeWindow()->findChildren<QAbstractButton*>())
+            if (button->text() == qt(caption))
+                return QTest::mouseClick(button, Qt::LeftButton);
+        ADD_FAILURE() << "no button " << caption;
+    }
+    void clickMenu(std::string_view name) { window->menus()(name).click(); }
+
+    std::string figure(std::string_view stock, std::string_view key) const
+    {
+        return lv->find(stock)->text(lv->column(key));
+    }
+    std::string names(int count) const
+    {
+        std::string all;
+        for (int i = 0; i < count; ++i)
+            all += lv->row(i).key() + " ";
+        return all;
+    }
+    /// The shown columns in their order.
+    std::vector<std::string> columns() const
+    {
+        std::vector<std::string> shown;
+        for (int column : lv->columnsInOrder())
+            if (lv->columnWidth(column) > 0)
+                shown.push_back(lv->column(column).key);
+        return shown;
+    }
+    bool sorted(std::string_view key, bool down) const
+    {
+        for (int i = 1; i < lv->count(); ++i) {
+            double a = text::leadingNumber(lv->row(i - 1).text(lv->column(key)));
+            double b = text::leadingNumber(lv->row(i).text(lv->column(key)));
+            if (down ? a < b : a > b)
+                return false;
+        }
+        return true;
+    }
+
+    server::SampleServer server{{.stocks = 80}};
+    Suite suite{root(), clock};
+    NotingScreen& screen = NotingScreen::install(suite);
+    Scripts scripts{suite};
+    Alerts alerts{suite, scripts};
+    programs::Programs siblings{clock, root(), "Brackmoor"};
+    Program program{suite, siblings, siblings.serve("DDELink"), scripts, alerts};
+    std::unique_ptr<frmGoogle> window;
+    ListView* lv = nullptr;
+};
+
+}
+
+TEST_F(MarketWatchTest, DailyAndWeeklyFiguresChangeInPlace)
+{
+    clickHeader("Change%");
+    lv->setCurrent(*lv->find("SBIN"));
+    lv->verticalScrollBar()->setValue(100);
+    std::string before = names(80);
+    const Script& sbin = scripts.Item("SBIN");
+    auto shows = [&](const char* period, double change, const char* lastClose) {
+        EXPECT_EQ(window->caption(), "Brackmoor - " + std::string(period) + "-View 1");
+        EXPECT_EQ(figure("SBIN", "Change%"), text::fixed(change, 2) + "%");
+        EXPECT_EQ(lv->column(lv->column("Close")).caption, lastClose);
+        EXPECT_EQ(names(80), before);
+        EXPECT_EQ(lv->current()->key(), "SBIN");
+        EXPECT_EQ(lv->verticalScrollBar()->value(), 100);
+    };
+    shows("daily", sbin.dChangePerc, "LDC");
+    press(Qt::Key_Backspace);
+    shows("weekly", sbin.wChangePerc, "LWC");
+    EXPECT_EQ(window->statusBar().text(4), "Click for Daily...");
+    EXPECT_EQ(window->statusBar().text(1), "80 scripts...");
+    clickPanel(4);
+    shows("daily", sbin.dChangePerc, "LDC");
+    press(Qt::Key_W, Qt::ControlModifier);
+    shows("weekly", sbin.wChangePerc, "LWC");
+}
+
+TEST_F(MarketWatchTest, ClicksOnHeadersSortFiguresByTheirSize)
+{
+    lv->setCurrent(*lv->find("SBIN"));
+    for (const char* key : {"Price", "Change%", "Volume"}) {
+        clickHeader(key);
+        EXPECT_TRUE(sorted(key, true)) << key;
+        EXPECT_EQ(lv->verticalScrollBar()->value(), 0);
+        lv->verticalScrollBar()->setValue(200);
+        clickHeader(key);
+        EXPECT_TRUE(sorted(key, false)) << key;
+    }
+    clickHeader("Name");
+    EXPECT_THAT(names(80), StartsWith("^BANKNIFTY "));
+    EXPECT_EQ(lv->current()->key(), "SBIN");
+    press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(desktop::copiedText(), "SBIN");
+}
+
+TEST_F(MarketWatchTest, ViewsKeepTheirColumnsOverRestarts)
+{
+    const std::vector<std::string> first = columns();
+    press(Qt::Key_6);
+    EXPECT_EQ(window->caption(), "Brackmoor - daily-View 6");
+    EXPECT_NE(columns(), first);
+    lv->setColumnPosition(lv->column("RSI"), 2);
+    lv->setColumnWidth(lv->column("RSI"), 1500);
+    const std::vector<std::string> changed = columns();
+    press(Qt::Key_6); // It is shown already: the user's changes stay.
+    EXPECT_EQ(columns(), changed);
+    clickMenu("mnuSaveSetting");
+    clickMenu("mnuAlwaysOpenThisFile");
+    press(Qt::Key_1);
+    EXPECT_EQ(columns(), first);
+
+    window.reset();
+    open();
+    EXPECT_EQ(window->caption(), "Brackmoor - daily-View 6");
+    EXPECT_TRUE(window->menus()("mnuView6").checked());
+    EXPECT_EQ(columns(), changed);
+    EXPECT_EQ(lv->columnWidth(lv->column("RSI")), 1500);
+}
+
+TEST_F(MarketWatchTest, ProfilesAreReadAsFarAsTheyMakeSense)
+{
+    auto profile = [&](int view, const files::IniEntries& entries) {
+        std::string section = "View " + std::to_string(view);
+        files::removeIniSection(suite.config.ColIniFile(), section);
+        files::writeIni(suite.config.ColIniFile(), section, entries);
+        press(Qt::Key_0 + view);
+        return columns();
+    };
+    EXPECT_EQ(profile(2, {{"Set", "0"}, {"1", "Price"}, {"Price", "900"}}).size(), 65u);
+    EXPECT_EQ(lv->columnWidth(lv->column("LML%")), 1000);
+    EXPECT_THAT(profile(3, {{"Set", "1"},
+                            {"1", "Price"},
+                            {"Price", "900"},
+                            {"2", "Moon"},
+                            {"Moon", "900"},
+                            {"3", "RSI"},
+                            {"RSI", "wide"},
+                            {"4", "52WH%"},
+                            {"52WH%", "800"},
+                            {"5", "Sort"},
+                            {"Sort", "900"}}),
+                ElementsAre("Price", "52WH%"));
+}
+
+TEST_F(MarketWatchTest, TheUserChoosesColumns)
+{
+    const std::vector<std::string> before = columns();
+    auto openDialog = [&] {
+        clickMenu("mnuViewSetting");
+        return dialog()->findChild<ListView*>();
+    };
+    auto clickRow = [](ListView* list, std::string_view caption) {
+        for (int i = 0; i < list->count(); ++i)
+            if (list->row(i).text() == caption) {
+                list->scrollIntoView(list->row(i));
+                QPoint position(60, i * list->rowHeight() - list->verticalScrollBar()->value() + 5);
+                return QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, position);
+            }
+        ADD_FAILURE() << "no column " << caption;
+    };
+    ListView* list = openDialog();
+    ASSERT_EQ(list->count(), 65);
+    clickRow(list, "Price");
+    clickButton("&Cancel");
+    waitForDialogsEnd();
+    EXPECT_EQ(columns(), before);
+
+    list = openDialog();
+    clickRow(list, "Price"); // goes behind the shown ones
+    clickRow(list, "Pi");    // joins them at their end
+    QTest::keyClick(list, Qt::Key_Home);
+    QTest::keyClick(list, Qt::Key_Down);
+    EXPECT_EQ(list->current()->text(), "Change");
+    for (auto* button : QApplication::activeWindow()->findChildren<QAbstractButton*>())
+        if (button->toolTip() == QLatin1String("Move Up"))
+            QTest::mouseClick(button, Qt::LeftButton);
+    clickButton("&OK");
+    waitForDialogsEnd();
+
+    std::vector<std::string> expected = before;
+    std::erase(expected, "Price");
+    std::swap(expected[0], expected[1]);
+    expected.push_back("Pi");
+    EXPECT_EQ(columns(), expected);
+    press(Qt::Key_2);
+    press(Qt::Key_1);
+    EXPECT_EQ(columns(), expected) << "saved with the view";
+}
+
+TEST_F(MarketWatchTest, PricesMoveWhileTheUserWorksAndWhileADialogIsOpen)
+{
+    clickHeader("Volume");
+    lv->setCurrent(*lv->find("SBIN"));
+    lv->verticalScrollBar()->setValue(100);
+    clickPanel(8);
+    EXPECT_EQ(dialog()->windowTitle(), QStringLiteral("Font & Colors"));
+
+    std::string order = names(80), volume = figure("SBIN", "Volume");
+    server.setTime("10:45");
+    clock.advance(7s);
+    waitFor([&] { return figure("SBIN", "Volume") != volume; });
+    EXPECT_EQ(names(80), order);
+    EXPECT_EQ(lv->current()->key(), "SBIN");
+    EXPECT_EQ(lv->verticalScrollBar()->value(), 100);
+    clickButton("&Cancel");
+    waitForDialogsEnd();
+}
+
+TEST_F(MarketWatchTest, NewFilesKeepTheUsersPlace)
+{
+    clickHeader("Price");
+    lv->setCurrent(*lv->find("SBIN"));
+    lv->verticalScrollBar()->setValue(100);
+    scripts.LoadFiles();
+    scripts.Remove("ACC");
+    window->LoadScripts(1);
+    QTest::qWait(1);
+    EXPECT_EQ(lv->count(), 79);
+    EXPECT_TRUE(sorted("Price", true));
+    EXPECT_EQ(lv->current()->key(), "SBIN");
+    EXPECT_EQ(lv->verticalScrollBar()->value(), 100);
+}
+
+TEST_F(MarketWatchTest, FactoryResetBringsTheServersViewsOrChangesNothing)
+{
+    suite.config.AdminUser = true; // passes without typing a code
+    const std::vector<std::string> factory = columns();
+    lv->setColumnWidth(lv->column("Price"), 0);
+    clickMenu("mnuSaveSetting");
+    const std::vector<std::string> own = columns();
+
+    server.fail("/190/in/fox/CSettings.ini.txt", server::Fault::status(500));
+    clickMenu("mnuResetFactory");
+    waitFor([&] {
+        clock.advance(100ms); // It tries twice.
+        return screen.boxes.back().text.starts_with("Error Columns Reset: ");
+    });
+    EXPECT_EQ(columns(), own);
+    EXPECT_EQ(files::readIni(suite.config.ColIniFile(), "View 1", "Price", ""), "0");
+
+    server.heal();
+    clickMenu("mnuResetFactory");
+    waitFor([&] { return screen.boxes.back().text.starts_with("Great, "); });
+    EXPECT_EQ(columns(), factory);
+}
