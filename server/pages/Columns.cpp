@@ -41,7 +41,8 @@ const View views[] = {
      {"LDV%", volume},
      {"RSI", strength},
      {"Call", call},
-     {"52WH%", percent}},
+     {"52WH%", percent},
+     {"52WL%", percent}},
     // Between which levels does the price stand?
     {{"Name", name},
      {"Price", price},
