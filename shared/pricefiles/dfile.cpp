@@ -93,6 +93,25 @@ void dfile::failed(const std::string& member, const std::string& place, const Er
 
 // --- The daily and the weekly file, from the maker's server
 
+namespace {
+
+/// The price text with the newer ones of `fresh` above the known lines, `most` in all; empty when none is newer.
+std::string onTop(std::vector<std::string_view> fresh, const std::vector<std::string_view>& known, std::size_t most)
+{
+    const std::int64_t newest = dRow::strict(known.front()).idate;
+    std::erase_if(fresh, [newest](std::string_view line) { return !isLater(dRow::strict(line).idate, newest); });
+    if (fresh.empty())
+        return {};
+    fresh.insert(fresh.end(), known.begin(), known.end());
+    fresh.resize(std::min(fresh.size(), most));
+    std::string text;
+    for (std::string_view line : fresh)
+        text.append(line).append("\r\n");
+    return text;
+}
+
+}
+
 /// What differs between them.
 struct dfile::Table {
     std::string_view name; // on the server
@@ -134,7 +153,7 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
             co_return;
         }
 
-        const std::int64_t newest = dRow::read(known.front())->idate;
+        const std::int64_t newest = dRow::strict(known.front()).idate;
         if (newest >= suite.config.*table.newest || newest > priorDate)
             co_return;
         if (newest != priorDate)
@@ -148,19 +167,9 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
         const std::optional<std::vector<std::string_view>> fresh = priceLines(row);
         if (!fresh)
             throw Error(errors::typeMismatch, "The server sent no price rows");
-        std::string text;
-        std::size_t count = 0;
-        const auto add = [&](std::string_view line) {
-            if (count++ < table.lines)
-                text.append(line).append("\r\n");
-        };
-        for (std::string_view line : *fresh)
-            if (isLater(dRow::read(line)->idate, newest))
-                add(line);
-        if (count == 0)
+        const std::string text = onTop(*fresh, known, table.lines);
+        if (text.empty())
             co_return;
-        for (std::string_view line : known)
-            add(line);
         step = 5;
         files::replace(path, text);
     } catch (const Error& error) {

@@ -1,0 +1,168 @@
+// The daily and weekly files, against the local server.
+
+#include <gmock/gmock.h>
+
+#include "shared/pricefiles/test/PriceFolder.h"
+
+namespace {
+
+using events::runToEnd;
+using server::Fault;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+const std::string page = "/190/getoxa123.php";
+
+struct History : testing::Test, PriceFolder {
+    void updateAll()
+    {
+        for (const server::Stock& stock : server.market().stocks()) {
+            file.iname(stock.name);
+            runToEnd(file.Update(interval::daily));
+            runToEnd(file.Update(interval::weekly));
+        }
+    }
+    void threeDaysLater()
+    {
+        for (int day = 0; day < 3; ++day)
+            server.nextDay();
+        EXPECT_TRUE(runToEnd(suite.config.Start()));
+        server.clearLog();
+    }
+    void store(const std::string& text) { files::replace(file.FilePathDOxa(), text); }
+    std::string stored() { return files::readOrEmpty(file.FilePathDOxa()); }
+};
+
+TEST_F(History, AnEmptyFolderFillsOnceAndTakesNewDaysOnTop)
+{
+    updateAll();
+    server.clearLog();
+    updateAll();
+    // Only the stock that never traded has no history to keep.
+    EXPECT_EQ(server.count(page), server.count(page + "?name=" + std::string(server::names::neverTraded)));
+
+    file.iname("M&M");
+    EXPECT_EQ(file.FilePathDOxa(), suite.config.DBDir() + "/M/M&M.doxa");
+    EXPECT_EQ(dfile::LastUpdated(file.FilePathDOxa()), suite.config.DOxa123Date1);
+    EXPECT_EQ(dfile::LastUpdated(file.FilePathWOxa()), suite.config.WOxa123Date1);
+    const std::vector<std::string> before = lines(file.FilePathDOxa());
+
+    threeDaysLater();
+    runToEnd(file.Update(interval::daily));
+    ASSERT_EQ(server.count(page), 1);
+    EXPECT_THAT(server.requests(page)[0].query, StartsWith("table=doxa123&name=M%26M&date=" + before[0].substr(0, 5)));
+    const std::vector<std::string> after = lines(file.FilePathDOxa());
+    EXPECT_EQ(dfile::LastUpdated(file.FilePathDOxa()), suite.config.DOxa123Date1);
+    EXPECT_EQ(after[3], before[0]);
+    EXPECT_GT(before.size(), 721U);
+    EXPECT_EQ(after.size(), 721U);
+}
+
+TEST_F(History, AFailedUpdateChangesNothingAndSaysSo)
+{
+    using Cause = UpdateError::Cause;
+    const std::pair<Fault, Cause> cases[] = {{Fault::status(500), Cause::network},
+                                             {Fault::cut(), Cause::network},
+                                             {Fault::errorPage(), Cause::stock},
+                                             {Fault::body("20251,1,2,1,2,3\r\n20250,1,2,1"), Cause::stock}};
+    file.iname("ACC");
+    for (const std::string& text : {std::string(), std::string("20240,1,2,1,2,3\r\n")}) {
+        for (const auto& [fault, cause] : cases) {
+            server.heal();
+            server.fail(page, fault);
+            store(text);
+            const std::optional<UpdateError> error = errorOf(file.Update(interval::daily));
+            ASSERT_TRUE(error);
+            EXPECT_EQ(error->cause(), cause) << error->description();
+            EXPECT_THAT(error->description(), HasSubstr("The prices of ACC stay as they were"));
+            EXPECT_EQ(stored(), text);
+        }
+    }
+    server.stop();
+    const std::optional<UpdateError> error = errorOf(file.Update(interval::daily));
+    ASSERT_TRUE(error);
+    EXPECT_EQ(error->cause(), Cause::network);
+    EXPECT_EQ(stored(), "20240,1,2,1,2,3\r\n");
+    EXPECT_THAT(files::list(suite.config.DBDir() + "/A"), ElementsAre("ACC.doxa"));
+}
+
+TEST_F(History, ADamagedFileComesAnew)
+{
+    file.iname("ACC");
+    runToEnd(file.Update(interval::daily));
+    const std::string whole = stored();
+    for (const std::string& text :
+         {std::string(), std::string("\r\n"), std::string("<html>"), whole.substr(0, whole.size() / 2)}) {
+        store(text);
+        runToEnd(file.Update(interval::daily));
+        EXPECT_TRUE(stored() == whole) << text.substr(0, 20);
+    }
+}
+
+TEST_F(History, ARowOfTheCallersIsTakenWhenItFollowsTheFile)
+{
+    struct Case {
+        const char* row;
+        std::int64_t priorDate;
+        int requests;
+        const char* newest;
+    };
+    const Case cases[] = {
+        {"20246,9,9,9,9,9", 20245, 0, "20246,9,9,9,9,9"}, // the next day
+        {"20245,9,9,9,9,9", 20245, 0, "20245,1,2,1,2,3"}, // known
+        {"20248,9,9,9,9,9", 20247, 1, "20249,"},          // days are missing in between: the server has them
+        {"20246,9,9,9,9,9", 20244, 0, "20245,1,2,1,2,3"}, // the file is ahead
+        {"", 0, 0, "20245,1,2,1,2,3"},
+    };
+    file.iname("ACC");
+    for (const Case& c : cases) {
+        store("\r\n20245,1,2,1,2,3\r\n20244,1,2,1,2,3");
+        server.clearLog();
+        runToEnd(file.UpdateDOxa(c.row, c.priorDate));
+        EXPECT_EQ(server.count(page), c.requests) << c.row;
+        EXPECT_THAT(files::lines(file.FilePathDOxa(), files::EmptyLines::skip).front(), StartsWith(c.newest));
+    }
+}
+
+TEST_F(History, LiveRowsJoinThoseOfTheFile)
+{
+    file.iname("ACC");
+    store("20245,1,3,1,2,3\r\n20244,1,2,1,2,4.5\r\n20243,1,2,1,2,5\r\n");
+    const auto dates = [](const drows& rows) {
+        std::vector<std::int64_t> result;
+        for (const dRow& row : rows)
+            result.push_back(row.idate);
+        return result;
+    };
+    EXPECT_THAT(dates(file.GetDOxaRows("20246,1,1,1,1,1")), ElementsAre(20246, 20245, 20244, 20243));
+    EXPECT_THAT(dates(file.GetDOxaRows("20245,1,1,1,1,1")), ElementsAre(20245, 20244, 20243));
+    EXPECT_THAT(dates(file.GetDOxaRowsFromDate(20244, 20244)), ElementsAre(20244));
+    EXPECT_EQ(file.GetDOxaRowsWithKey(20244).Item("K20244").ivolume, 4.5);
+    EXPECT_THROW(file.GetDOxaRowsWithKey(20244).Item("K20243"), Error);
+
+    // Charts count shares, and get as many bars as they ask for.
+    const drows chart = file.GetDOxaRowsForBarChart("20246,1,1,1,1,1.5", 3);
+    EXPECT_THAT(dates(chart), ElementsAre(20244, 20245, 20246));
+    EXPECT_EQ(chart.Item(1).ivolume, 450000);
+    EXPECT_EQ(chart.LastRow().ivolume, 150000);
+    EXPECT_THAT(dates(file.GetDOxaRowsForBarChart("20246,0,0,0,0,0", 0)), ElementsAre(20243, 20244, 20245));
+
+    // The live week has a day number, completed ones have week numbers.
+    files::replace(file.FilePathWOxa(), "2892,1,1,1,1,1\r\n2891,1,1,1,1,1\r\n");
+    EXPECT_THAT(dates(file.GetWOxaRows("20250,1,1,1,1,1")), ElementsAre(20250, 2892, 2891));
+    EXPECT_THAT(dates(file.GetWOxaRowsForBarChart("20250,1,1,1,1,1", 0)), ElementsAre(2891, 2892, 20250));
+}
+
+TEST_F(History, NamesStayInThePriceFolder)
+{
+    for (const char* name : {"", "..", "../x", "a/b", "a\nb"})
+        EXPECT_THROW(file.iname(name), Error) << name;
+    file.iname(".NEW");
+    EXPECT_EQ(file.FilePath(15), suite.config.DBDir() + "/#/.NEW.15");
+    file.iname("^NIFTY");
+    EXPECT_EQ(file.FilePath(interval::weekly), suite.config.DBDir() + "/^/^NIFTY.woxa");
+    EXPECT_EQ(dfile::LastUpdated(file.FilePath1()), 0);
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+// A price folder of a test's own, which fills from a local server.
+
+#include <gtest/gtest.h>
+
+#include "server/SampleServer.h"
+#include "server/market/Market.h"
+#include "shared/pricefiles/dfile.h"
+#include "shared/settings/test/Installation.h"
+
+/// Pauses between tries pass at once; time limits stay as they are.
+class HastyClock final : public events::Clock
+{
+public:
+    Moment now() const override { return m_clock.now(); }
+    events::milliseconds elapsed() const override { return m_clock.elapsed(); }
+    AlarmId setAlarm(events::milliseconds delay, std::function<void()> callback) override
+    {
+        constexpr events::milliseconds longestPause(3000);
+        return m_clock.setAlarm(delay > longestPause ? delay : events::milliseconds(0), std::move(callback));
+    }
+    void cancelAlarm(AlarmId alarm) override { m_clock.cancelAlarm(alarm); }
+
+private:
+    events::SystemClock m_clock;
+};
+
+struct PriceFolder : Installation {
+    explicit PriceFolder(const server::Options& options = {.stocks = 20}) : server(options)
+    {
+        server.writeSettings(iniFile());
+        EXPECT_TRUE(events::runToEnd(suite.config.Start()));
+    }
+
+    /// What an update throws; nothing when it doesn't.
+    std::optional<UpdateError> errorOf(Task<void> update)
+    {
+        try {
+            events::runToEnd(std::move(update));
+            return std::nullopt;
+        } catch (const UpdateError& error) {
+            return error;
+        }
+    }
+    std::vector<std::string> lines(const std::string& path) { return files::lines(path, files::EmptyLines::keep); }
+
+    server::SampleServer server;
+    HastyClock hasty;
+    Suite suite{root(), hasty};
+    dfile file{suite};
+};
