@@ -11,9 +11,9 @@ namespace desktop {
 void takeForeground(QWindow& window)
 {
     window.requestActivate();
+    if (QGuiApplication::platformName() != QStringLiteral("xcb"))
+        return; // Qt's platform for tests offers a connection as well, and has none.
     auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!x11)
-        return;
     // Window managers only mark a window as "ready" when a program in the background asks for it. They do as told when
     // the wish comes as a task bar's, which is the user's own.
     constexpr std::string_view name = "_NET_ACTIVE_WINDOW";
