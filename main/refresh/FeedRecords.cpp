@@ -62,8 +62,12 @@ RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed)
         if (!record)
             continue;
         result.found = true;
-        if (refreshRecord(*record, values))
-            result.changed = true;
+        try {
+            if (refreshRecord(*record, values))
+                result.changed = true;
+        } catch (const Error&) {
+            // A figure that no stock can have. The others' prices count.
+        }
         result.dailyGreens += record->dChangePerc >= 0;
         result.weeklyGreens += record->wChangePerc >= 0;
     }

@@ -81,8 +81,12 @@ Task<void> MarketDay::followTheDay()
         co_await catchUp();
     if (config.RequireRefreshStart && !m_refresh.running() && config.ServerTime >= config.MarketStartTime - 1)
         startRefresh();
-    if (config.RefreshON && m_refresh.marketIsOver())
-        m_refresh.closeMarket();
+    if (config.RefreshON && m_refresh.marketIsOver()) {
+        if (m_refresh.running())
+            m_refresh.RefreshSheet(); // brings the closing prices, and ends the day itself
+        else
+            m_refresh.closeMarket();
+    }
 }
 
 Task<void> MarketDay::readServerClock()

@@ -15,6 +15,9 @@ public:
     MarketDay(Program& program, MarketWatch& window, LiveRefresh& refresh);
     MarketDay(const MarketDay&) = delete;
 
+    /// Whether it waits for the server.
+    bool busy() const { return m_busy; }
+
 private:
     void tick();
     void watchComputerClock();

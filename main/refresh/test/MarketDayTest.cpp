@@ -1,0 +1,170 @@
+#include "main/refresh/test/Watch.h"
+
+#include <gmock/gmock.h>
+
+using testing::StartsWith;
+
+using MarketDayTest = WatchTest;
+
+TEST_F(MarketDayTest, AWholeDayRunsByItself)
+{
+    open("09:05");
+    EXPECT_FALSE(refresh->running());
+    EXPECT_EQ(suite.config.Files123Date, server::sampleDay - 1);
+
+    pass(6min); // The new files come at 09:10.
+    EXPECT_EQ(window.panels[1], "New Files Updated Successfully...");
+    EXPECT_EQ(window.panels[9], "11.06.2025");
+    EXPECT_EQ(window.panels[11], "09:11 AM");
+    EXPECT_EQ(window.filled, 1);
+    EXPECT_EQ(requests(), 0);
+
+    pass(3min);
+    EXPECT_TRUE(refresh->running());
+    EXPECT_TRUE(window.refreshMenu);
+    EXPECT_EQ(window.setting, 20);
+    EXPECT_TRUE(window.said("Refresh Started..."));
+    EXPECT_EQ(requests(), 1);
+
+    refresh->RefreshInterval(60);
+    for (int hour = 10; hour <= 15; ++hour) {
+        while (text::hour(clock.now()) < hour)
+            pass(1min);
+        const server::Quote now = quote("M&M");
+        EXPECT_EQ(scripts.Item("M&M").Price, now.price) << hour;
+        EXPECT_EQ(scripts.Item("M&M").dChangePerc, scripts.Item("M&M").Perc(now.price, now.lastClose)) << hour;
+    }
+    EXPECT_EQ(requests(), 1 + 5 * 60 + 46);
+
+    pass(32min);
+    EXPECT_TRUE(refresh->running()) << "The last trades are still coming in";
+    pass(2min);
+    EXPECT_FALSE(refresh->running());
+    EXPECT_EQ(window.panels[1], "Market is Closed...");
+    EXPECT_EQ(scripts.Item("M&M").Price, quote("M&M").price);
+    server.clearLog();
+    pass(6min);
+    EXPECT_EQ(requests(), 0);
+    EXPECT_EQ(window.panels[11], "03:40 PM");
+    EXPECT_EQ(suite.common.ReadIniValue("ServerTime", "Settings"), text::fromNumber(text::minutes(clock.now())));
+    EXPECT_TRUE(screen.boxes.empty());
+}
+
+TEST_F(MarketDayTest, TheListStaysUntilTheNewFilesAreWhole)
+{
+    open("09:05");
+    const double close = scripts.Item("M&M").dClose;
+    server.fail("/190/getfile.php?id=12", server::Fault::errorPage());
+    pass(10min);
+    EXPECT_THAT(window.panels[1], StartsWith("No new data from the server"));
+    EXPECT_EQ(window.filled, 0);
+    EXPECT_EQ(scripts.Item("M&M").dClose, close);
+    EXPECT_EQ(suite.config.Files123Date, server::sampleDay - 1);
+    EXPECT_EQ(requests(), 0) << "Today's prices don't belong beside yesterday's closes";
+
+    server.heal();
+    pass(1min);
+    EXPECT_TRUE(window.said("New Files Updated Successfully..."));
+    EXPECT_EQ(window.filled, 1);
+    EXPECT_TRUE(refresh->running());
+    EXPECT_EQ(scripts.Item("M&M").dClose, quote("M&M").lastClose);
+}
+
+TEST_F(MarketDayTest, AStartWithoutTheServerCatchesUp)
+{
+    server.stop();
+    open("10:30");
+    pass(3min);
+    EXPECT_THAT(window.panels[1], StartsWith("No new data from the server"));
+    EXPECT_EQ(window.panels[11], "10:33 AM");
+    server.start();
+    pass(1min);
+    EXPECT_TRUE(refresh->running());
+    EXPECT_TRUE(window.refreshMenu);
+    EXPECT_EQ(scripts.Item("M&M").Price, quote("M&M").price);
+}
+
+TEST_F(MarketDayTest, TheClockSurvivesJumpsOfTheComputers)
+{
+    open("10:30");
+    pass(1min);
+    for (auto jump : {3min, -3min, 60min * 24 * 365, -60min * 24 * 365}) {
+        clock.set(clock.now() + jump);
+        pass(1min);
+        EXPECT_EQ(suite.config.ServerTime, text::minutes(server.now())) << jump.count();
+        EXPECT_TRUE(refresh->running());
+    }
+    EXPECT_EQ(window.panels[11], "10:35 AM");
+}
+
+TEST_F(MarketDayTest, GoesOnAfterTheComputerSlept)
+{
+    const struct {
+        std::chrono::minutes sleep;
+        const char* clock;
+        bool running;
+        int filled;
+    } cases[] = {
+        {40min, "11:10 AM", true, 0},
+        {23h, "10:10 AM", true, 1}, // the next day, with new files
+        {6h, "04:10 PM", false, 1},
+    };
+    open("10:30");
+    for (const auto& row : cases) {
+        server.setTime(server.now() + row.sleep);
+        clock.set(server.now());
+        pass(10s);
+        EXPECT_EQ(window.panels[11], row.clock);
+        EXPECT_EQ(refresh->running(), row.running) << row.clock;
+        EXPECT_EQ(window.filled, row.filled) << row.clock;
+        EXPECT_EQ(scripts.Item("M&M").dClose, quote("M&M").lastClose);
+        EXPECT_NEAR(scripts.Item("M&M").Price, quote("M&M").price, 0.5) << row.clock;
+    }
+    EXPECT_EQ(window.panels[1], "Market is Closed...");
+}
+
+TEST_F(MarketDayTest, TellsOfNewMessages)
+{
+    const std::string notifier = suite.config.CallExe(), notice = folder / "notice";
+    files::replace(notifier,
+                   "#!/bin/sh\nprintf %s \"$1\" > " + notice + ".new; mv " + notice + ".new " + notice + "\n");
+    std::filesystem::permissions(notifier, std::filesystem::perms::owner_all);
+    suite.common.WriteIniValue("cm", "1", "Settings");
+    open("10:30");
+    const struct {
+        int messages;
+        std::chrono::minutes until;
+        const char* panel;
+        const char* text;
+    } cases[] = {
+        {0, 1min, "", ""},
+        {1, 9min, "New Message", "You have one new Message."},
+        {2, 10min, "New Messages", "You have 3 New Messages."},
+    };
+    int checks = 0;
+    for (const auto& row : cases) {
+        for (int i = 0; i < row.messages; ++i)
+            server.sendMessage(2888, "hello");
+        pass(row.until);
+        ++checks;
+        waitFor([&] {
+            auto asked = server.requests("/190/cm.php");
+            return int(asked.size()) == checks && asked.back().status == 200 && window.panels[7] == row.panel &&
+                   files::exists(notice) == (row.messages > 0);
+        });
+        EXPECT_THAT(files::readOrEmpty(notice), testing::HasSubstr(row.text));
+        files::remove(notice);
+    }
+}
+
+TEST_F(MarketDayTest, EndsAForgottenProgram)
+{
+    open("10:30");
+    program.minutes = 718;
+    pass(1min);
+    EXPECT_FALSE(window.closed);
+    pass(1min);
+    EXPECT_TRUE(window.closed);
+    waitFor([&] { return !server.logLines().empty(); });
+    EXPECT_THAT(server.logLines(), testing::ElementsAre(testing::HasSubstr("OFF - 720")));
+}

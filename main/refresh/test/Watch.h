@@ -1,0 +1,121 @@
+#pragma once
+// A program with a market watch that only notes what it is told, on the local server, whose clock goes along.
+
+#include <QCoreApplication>
+#include <QDeadlineTimer>
+#include <gtest/gtest.h>
+#include <map>
+
+#include "main/MarketWatch.h"
+#include "main/refresh/LiveRefresh.h"
+#include "main/refresh/MarketDay.h"
+#include "main/startup/DataFiles.h"
+#include "platform/programs/Programs.h"
+#include "server/SampleServer.h"
+#include "server/market/Market.h"
+#include "shared/settings/test/Installation.h"
+#include "shared/stock/Scripts.h"
+#include "shared/windows/Alerts.h"
+
+using namespace std::chrono_literals;
+
+struct NotingWatch final : MarketWatch {
+    explicit NotingWatch(const Scripts& scripts) : stocks(scripts) {}
+    void ShowMessage(std::string_view text, int panel) override
+    {
+        panels[panel] = text;
+        if (panel == 1)
+            statuses.emplace_back(text);
+    }
+    void refreshRows() override { ++painted; }
+    int rowCount() const override { return stocks.Count(); }
+    void LoadScripts(int) override { ++filled; }
+    void showRefreshSetting(int value) override { setting = value; }
+    void showRefreshMenu(bool visible) override { refreshMenu = visible; }
+    void showInFront() override { ++inFront; }
+    void close() override { closed = true; }
+
+    bool said(std::string_view text) const { return std::ranges::find(statuses, text) != statuses.end(); }
+
+    const Scripts& stocks;
+    std::map<int, std::string> panels; // as they stand
+    std::vector<std::string> statuses; // everything that stood in the first one
+    int painted = 0;
+    int filled = 0;
+    int inFront = 0;
+    int setting = -1;
+    bool refreshMenu = false;
+    bool closed = false;
+};
+
+struct WatchTest : testing::Test, Installation {
+    server::SampleServer server{{.stocks = 20}};
+    Suite suite{root(), clock};
+    NotingScreen& screen = NotingScreen::install(suite);
+    Scripts scripts{suite};
+    Alerts alerts{suite, scripts};
+    programs::Programs siblings{clock, root(), "Brackmoor"};
+    Program program{suite, siblings, siblings.serve("DDELink"), scripts, alerts};
+    NotingWatch window{scripts};
+    std::unique_ptr<LiveRefresh> refresh;
+    std::unique_ptr<MarketDay> day;
+
+    /// The program as the user sees it after a double click at that time.
+    void open(std::string_view time)
+    {
+        server.setTime(time);
+        clock.set(server.now());
+        server.writeSettings(iniFile());
+        suite.config.reload();
+        events::runToEnd(prepare());
+        scripts.LoadFiles();
+        scripts.LoadPrimes();
+        refresh = std::make_unique<LiveRefresh>(program, window);
+        day = std::make_unique<MarketDay>(program, window, *refresh);
+        refresh->start();
+        if (suite.config.RefreshON)
+            refresh->RefreshSheet();
+        settle();
+    }
+    Task<void> prepare()
+    {
+        bool started = co_await suite.config.Start();
+        if (!started)
+            co_return; // as off line
+        std::function<void(std::string_view)> status = [](std::string_view) {};
+        co_await CheckAndUpdateFiles(suite, std::move(status));
+    }
+
+    bool busy() const { return refresh->refreshing() || day->busy(); }
+    /// Lets the server answer, while no time passes. What waits for time to pass (for its second try, say) is left
+    /// alone after a moment.
+    void settle()
+    {
+        QDeadlineTimer end(300);
+        while (busy() && !end.hasExpired())
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 1);
+    }
+    /// For what others do in their own time.
+    void waitFor(std::function<bool()> condition)
+    {
+        events::SystemClock real;
+        EXPECT_TRUE(events::runToEnd(events::until(real, std::move(condition), 5ms, 20s)));
+    }
+    void pass(std::chrono::seconds time)
+    {
+        for (; time > 0s; time -= 1s) {
+            server.setTime(server.now() + 1s);
+            clock.advance(1s);
+            settle();
+        }
+    }
+
+    int requests() const
+    {
+        return server.count("/190/feed1.php") + server.count("/190/feed2.php") + server.count("/190/feed3.php");
+    }
+    server::Quote quote(std::string_view name) const
+    {
+        return server.market().quote(*server.market().find(name), server.now());
+    }
+};
