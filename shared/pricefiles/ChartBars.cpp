@@ -99,18 +99,22 @@ void rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t 
         return;
     while (rows.Count() > 0 && rows.LastRow().day() == day)
         rows.Remove(rows.Count());
-    dRow bar;
-    int joined = 0;
-    for (const dRow& minute : minuteRows) {
-        if (joined == 0)
-            bar = minute;
-        else
-            widen(bar, minute);
-        if (++joined < minutes)
-            continue;
-        joined = 0;
-        bar.idate = minute.idate;
+    const auto add = [&rows](const dRow& bar) {
         if (bar.idate > rows.LastUpdated())
             rows.Add(bar);
+    };
+    // Not so many rows a bar: a minute without a trade has none, and would shift all bars after it.
+    dRow bar;
+    for (const dRow& minute : minuteRows) {
+        const std::int64_t end = (minute.idate + minutes - 1) / minutes * minutes;
+        if (end == bar.idate) {
+            widen(bar, minute);
+            continue;
+        }
+        add(bar);
+        bar = minute;
+        bar.idate = end;
     }
+    if (minuteRows.LastUpdated() == bar.idate)
+        add(bar);
 }

@@ -14,5 +14,5 @@ std::vector<dRow> readChart(std::string_view reply, int minutes);
 /// them, unless it is an index, which has none.
 void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isIndex);
 
-/// Puts whole bars of `minutes` rows each in place of what the rows hold of `day`.
+/// Puts bars built from single minutes in place of what the rows hold of `day`. A bar that isn't over yet is left out.
 void rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day);

@@ -102,10 +102,6 @@ Task<void> dfile::updateMinutes(int minutes, int firstDays, int mostDays)
 
         step = 2;
         const std::vector<dRow> bars = co_await file.chartBars(minutes, days);
-        // The stored day may be unfinished, with bars that were built from minutes: the service's own replace them.
-        if (!bars.empty() && bars.back().idate >= rows.LastUpdated())
-            while (rows.LastUpdated() >= bars.front().idate)
-                rows.Remove(rows.Count());
         addBars(rows, bars, minutes, file.isIndex());
         suite.common.WriteLog("Update" + name + " - " + file.m_name + " - " + std::to_string(days) + " days - " +
                               std::to_string(rows.LastUpdated()) + " - " + std::to_string(close));

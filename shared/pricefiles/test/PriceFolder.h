@@ -30,6 +30,7 @@ struct PriceFolder : Installation {
     {
         server.writeSettings(iniFile());
         EXPECT_TRUE(events::runToEnd(suite.config.Start()));
+        suite.config.Files123Date = suite.config.NewFilesDate; // as loading the data files does
     }
 
     /// What an update throws; nothing when it doesn't.

@@ -1,0 +1,225 @@
+// The minute files, and how bars of the chart service join what is there.
+
+#include <gmock/gmock.h>
+
+#include "platform/text/Text.h"
+#include "shared/pricefiles/ChartBars.h"
+#include "shared/pricefiles/test/PriceFolder.h"
+
+namespace {
+
+using events::runToEnd;
+using server::Fault;
+
+constexpr std::int64_t open = 20250 * 1440 + 555; // 09:15
+
+/// Rows as "minute of the day,open,high,low,close,volume", joined by blanks; minute 1 ends at 09:16.
+std::vector<dRow> rowsOf(std::string_view text)
+{
+    std::vector<dRow> rows;
+    for (std::string_view line : text::split(text, " ")) {
+        rows.push_back(dRow::strict(line));
+        rows.back().idate += open;
+    }
+    return rows;
+}
+
+std::string textOf(const drows& rows)
+{
+    std::string text;
+    for (dRow row : rows) {
+        row.idate -= open;
+        text += (text.empty() ? "" : " ") + row.Record();
+    }
+    return text;
+}
+
+struct Minutes : testing::Test, PriceFolder {
+    drows filled(std::string_view text)
+    {
+        drows rows(suite);
+        for (const dRow& row : rowsOf(text))
+            rows.Add(row);
+        return rows;
+    }
+};
+
+TEST_F(Minutes, RepliesBecomeBarsStampedAtTheirEnd)
+{
+    const std::string reply =
+        R"({"meta":{"x":1},"timestamp":[1749613500,1749614400,1749615300],"indicators":{"quote":[)"
+        R"({"open":[10.005,null,12],"high":[11,null,null],"low":[9,null,null],)"
+        R"("close":[10.5,null,13],"volume":[100,null,5000000000]}]}})";
+    const auto row = [&](int minutes, std::size_t i) {
+        dRow result = readChart(reply, minutes).at(i);
+        result.idate -= open;
+        return result.Record();
+    };
+    EXPECT_EQ(readChart(reply, 15).size(), 2U);
+    EXPECT_EQ(row(15, 0), "15,10.01,11,9,10.5,100");
+    EXPECT_EQ(row(15, 1), "45,12,13,12,13,5000000000");
+    const std::pair<int, std::string> stamps[] = {{1, "1,"}, {2, "1,"}, {5, "5,"}, {interval::daily, "0,"}};
+    for (const auto& [minutes, stamp] : stamps)
+        EXPECT_THAT(row(minutes, 0), testing::StartsWith(stamp));
+
+    EXPECT_TRUE(readChart(text::replace(reply, "10", "null"), 15).size() == 1);
+    EXPECT_THROW(readChart(text::replace(reply, "\"low\"", "\"lows\""), 15), Error);
+    EXPECT_THROW(readChart(text::replace(reply, "[9,null,null]", "[9]"), 15), Error);
+    EXPECT_THROW(readChart("<html>", 15), Error);
+}
+
+TEST_F(Minutes, BarsJoinTheRowsThatAreThere)
+{
+    struct Case {
+        const char* rows;
+        const char* bars;
+        const char* expected;
+    };
+    const Case cases[] = {
+        {"", "5,1,2,1,2,10 10,2,3,2,3,10", "5,1,2,1,2,10 10,2,3,2,3,10"},
+        {"5,1,2,1,2,10 10,2,3,2,3,10", "10,2,4,2,4,20 15,1,1,1,1,5", "5,1,2,1,2,10 10,2,4,2,4,20 15,1,1,1,1,5"},
+        // within the last row's span, and older than it
+        {"10,2,3,2,3,10", "5,9,9,9,9,9 12,5,5,1,4,1", "10,2,5,1,4,11"},
+        // without volume: only the first bar counts, older ones never
+        {"", "5,1,2,1,2,0 10,2,3,2,3,0 15,1,1,0.5,1,0", "5,1,3,0.5,1,0"},
+        {"10,2,3,2,3,10", "5,9,9,9,9,1 6,9,9,9,9,0", "10,2,3,2,3,10"},
+        // the next day's first bar is no part of this day
+        {"375,2,3,2,3,10", "375,2,3,2,3,10 1441,5,5,5,5,0 1446,6,6,6,6,1",
+         "375,2,3,2,3,10 1441,5,5,5,5,0 1446,6,6,6,6,1"},
+    };
+    for (const Case& c : cases) {
+        drows rows = filled(c.rows);
+        addBars(rows, rowsOf(c.bars), 5, false);
+        EXPECT_EQ(textOf(rows), c.expected) << c.bars;
+    }
+    drows index = filled("");
+    addBars(index, rowsOf("5,1,2,1,2,0 10,2,3,2,3,0"), 5, true);
+    EXPECT_EQ(index.Count(), 2);
+}
+
+TEST_F(Minutes, ADayIsBuiltFromItsMinutes)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"1,1,2,1,2,1 2,2,5,2,2,1 3,2,2,0.5,2,1 4,2,2,2,2,1 5,2,3,2,3,1 6,7,7,7,7,7 7,7,7,7,7,7", " 5,1,5,0.5,3,5"},
+        {"2,1,2,1,2,1 4,2,2,2,2,1 7,7,7,7,7,7 10,8,8,8,8,8", " 5,1,2,1,2,2 10,7,8,7,8,15"}, // quiet minutes
+        {"1,1,2,1,2,1", ""},
+    };
+    const std::string yesterday = "-1065,1,1,1,1,1"; // its last bar
+    for (const auto& [minutes, today] : cases) {
+        drows rows = filled(yesterday + " 5,9,9,9,9,9 10,9,9,9,9,9");
+        rebuildDay(rows, filled(minutes), 5, 20250);
+        EXPECT_EQ(textOf(rows), yesterday + today);
+        rebuildDay(rows, filled(""), 5, 20250); // No answer is no reason to drop the day.
+        EXPECT_EQ(textOf(rows), yesterday + today);
+    }
+}
+
+/// The whole market, since stocks without a trade in some minutes make the difference.
+struct GrowingFiles : testing::Test, PriceFolder {
+    GrowingFiles() : PriceFolder(server::Options())
+    {
+        for (const server::Stock& stock : server.market().stocks()) {
+            const std::vector<server::Bar> day = server.market().minutes(stock, server::sampleDay);
+            const auto quiet = [](const server::Bar& bar) { return bar.volume == 0; };
+            if (!stock.index && names.size() < 10 && std::any_of(day.begin(), day.end(), quiet))
+                names.push_back(stock.name);
+        }
+    }
+    /// What the files hold, by path, after an update of each.
+    std::map<std::string, std::string> updateAll()
+    {
+        std::map<std::string, std::string> texts;
+        for (const std::string& name : names) {
+            file.iname(name);
+            for (const int minutes : {15, 5, 2, 1}) {
+                runToEnd(file.Update(minutes));
+                texts[file.FilePath(minutes)] = files::readOrEmpty(file.FilePath(minutes));
+            }
+        }
+        return texts;
+    }
+
+    std::vector<std::string> names{"ACC", std::string(server::names::nifty), std::string(server::names::young),
+                                   std::string(server::names::neverTraded), std::string(server::names::quietToday)};
+};
+
+TEST_F(GrowingFiles, EndTheDayLikeFreshOnes)
+{
+    updateAll();
+    server.setTime("13:07");
+    updateAll();
+    file.iname("ACC");
+    EXPECT_EQ(dfile::LastUpdated(file.FilePath15()), open + 225); // The bar of 13:15 isn't complete.
+    server.setTime("15:31");
+    const std::map<std::string, std::string> grown = updateAll();
+    for (const auto& [path, text] : grown)
+        files::remove(path);
+    for (const auto& [path, text] : updateAll())
+        EXPECT_TRUE(grown.at(path) == text) << path;
+
+    file.iname("ACC");
+    const std::pair<int, std::size_t> sizes[] = {{15, 501}, {5, 501}, {2, 501}, {1, 375}};
+    server.clearLog();
+    for (const auto& [minutes, size] : sizes) {
+        EXPECT_EQ(lines(file.FilePath(minutes)).size(), size) << minutes;
+        EXPECT_EQ(dfile::LastUpdated(file.FilePath(minutes)), suite.config.Files123CloseTime());
+        runToEnd(file.Update(minutes));
+    }
+    EXPECT_TRUE(server.requests().empty());
+}
+
+TEST_F(Minutes, AFailedUpdateChangesNothingAndSaysSo)
+{
+    file.iname("ACC");
+    const std::string yesterday = std::to_string(suite.config.Files123CloseTime() - 1440) + ",1,2,1,2,3\r\n";
+    for (const std::string& text : {yesterday, std::string("damaged")}) {
+        for (const int minutes : {15, 5, 2, 1}) {
+            files::replace(file.FilePath(minutes), text);
+            server.heal();
+            // The second answer of an update of 15 or 5 minutes is the one that fails.
+            server.fail("/public/chart/ACC.NS?interval=" + std::string(minutes >= 5 ? "1m" : ""), Fault::errorPage());
+            EXPECT_EQ(errorOf(file.Update(minutes))->cause(), UpdateError::Cause::stock);
+            EXPECT_EQ(files::read(file.FilePath(minutes)), text);
+        }
+    }
+    server.stop();
+    EXPECT_EQ(errorOf(file.Update(15))->cause(), UpdateError::Cause::network);
+    EXPECT_EQ(files::read(file.FilePath(15)), "damaged");
+
+    server.start();
+    server.heal();
+    server.clearLog();
+    file.iname("UNKNOWN"); // The service says so at once: asking again would hold up a loop over all stocks.
+    EXPECT_EQ(errorOf(file.Update(15))->cause(), UpdateError::Cause::stock);
+    EXPECT_EQ(server.count("/public/chart/UNKNOWN.NS"), 2);
+}
+
+TEST_F(Minutes, AFileThatIsTooFarBehindBeginsAnew)
+{
+    file.iname("ACC");
+    files::replace(file.FilePath15(), std::to_string(suite.config.Files123CloseTime() - 61 * 1440) + ",1,2,1,2,3\r\n");
+    runToEnd(file.Update15());
+    EXPECT_EQ(server.count("/public/chart/ACC.NS?range=60d&interval=15m"), 1);
+    EXPECT_THAT(files::read(file.FilePath15()), testing::Not(testing::HasSubstr(",1,2,1,2,3")));
+}
+
+TEST_F(Minutes, OtherBarsOfTheServices)
+{
+    file.iname("ACC");
+    drows days(suite);
+    runToEnd(file.RefreshGRows(days, interval::daily, 5));
+    EXPECT_EQ(days.Count(), 5);
+    EXPECT_EQ(days.LastRow().day(), server::sampleDay);
+
+    const drows minutes = runToEnd(file.GetOneMinRows(1.4));
+    EXPECT_EQ(minutes.LastUpdated(), open + 75);
+
+    drows old(suite);
+    runToEnd(file.RefreshGRows_OLD(old, 15, 1));
+    EXPECT_EQ(old.LastUpdated(), open + 75 - 10957 * 1440);
+    EXPECT_EQ(old.LastRow().iclose, minutes.LastRow().iclose);
+    EXPECT_EQ(old.Item(1).iopen, minutes.Item(1).iopen);
+    EXPECT_EQ(runToEnd(file.GetGPrice()), minutes.LastRow().iclose);
+}
+
+}
