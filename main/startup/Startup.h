@@ -1,19 +1,29 @@
 #pragma once
-// The start and the end of the main program, as the main window's commands use them.
+// The start and the end of the main program.
 
 #include "platform/events/Task.h"
 
 class MarketWatch;
+class Suite;
 struct Program;
+
+/// Starts the program: shows the splash, which does the rest.
+Task<void> Main(Program& program);
+
+/// What a later start does in place of that: the program that runs gets its command text. Without one, the window comes
+/// to the front.
+Task<void> ForwardCommand(Suite& suite);
 
 /// "Update Files...": asks the user, then starts the program anew in this process, with fresh data files and a new main
 /// window. True when that has begun: then the window that was clicked unloads itself at once, without ending the
 /// program.
 Task<bool> UpdateFiles(Program& program);
 
+/// "Close All External App": ends the suite's other programs, but for the feed of the charting program.
+Task<void> CloseAllChartWindows(Program& program);
+/// Ends that one too.
+Task<void> CloseAllPrograms(Program& program);
+
 /// Ends the program and every program that it started, after the main window was told to close. The window is hidden
 /// meanwhile, and stays loaded: this never returns.
 Task<void> CloseProgram(Program& program, MarketWatch& window);
-
-/// "Close All External App": ends the suite's other programs, but for the feed of the charting program.
-Task<void> CloseAllChartWindows(Program& program);

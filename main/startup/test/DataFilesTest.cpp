@@ -3,6 +3,7 @@
 #include <map>
 
 #include "main/startup/DataFiles.h"
+#include "main/startup/test/HastyClock.h"
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
 #include "platform/text/Error.h"
@@ -10,6 +11,8 @@
 #include "server/SampleServer.h"
 #include "server/market/DataFiles.h"
 #include "shared/settings/test/Installation.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -23,24 +26,6 @@ using testing::IsEmpty;
 
 constexpr std::string_view dataFiles[] = {"dtessap",     "wtessap",  "futures.in", "Join.ini",
                                           "futures.txt", "Gann.txt", "primes.txt"};
-
-/// A clock whose waiting takes no time, so that a download's second try follows at once.
-class HastyClock final : public events::Clock
-{
-public:
-    Moment now() const override { return m_clock.now(); }
-    events::milliseconds elapsed() const override { return m_clock.elapsed(); }
-    AlarmId setAlarm(events::milliseconds delay, std::function<void()> callback) override
-    {
-        // Time limits of requests stay what they are.
-        return m_clock.setAlarm(delay <= std::chrono::seconds(1) ? events::milliseconds(0) : delay,
-                                std::move(callback));
-    }
-    void cancelAlarm(AlarmId alarm) override { m_clock.cancelAlarm(alarm); }
-
-private:
-    events::SystemClock m_clock;
-};
 
 class DataFiles : public testing::Test
 {
@@ -165,19 +150,19 @@ TEST_F(DataFiles, AFailedDownloadLeavesTheOldEdition)
         const char* name;
         Fault fault;
     };
-    const Trouble troubles[] = {{"refused", Fault::status(500)},
-                                {"cut", Fault::cut()},
-                                {"error page", Fault::errorPage()},
-                                {"empty", Fault::empty()},
-                                {"one line of text", Fault::body("Too many connections")}};
-    for (const char* page :
-         {"/190/getfile.php?id=11", "/190/getfile.php?id=12", "/190/getfile.php?id=23", "/190/in/Join.txt",
-          "/190/in/futures.txt", "/190/in/Gann.txt", "/190/in/primes.txt"}) {
+    const Trouble troubles[] = {
+        {"refused", Fault::status(500)}, {"stalled", Fault::stall(200ms)},
+        {"cut", Fault::cut()},           {"error page", Fault::errorPage()},
+        {"empty", Fault::empty()},       {"one line of text", Fault::body("Too many connections")}};
+    for (const char* page : {"/190/getfile.php?id=11", "/190/getfile.php?id=12", "/190/getfile.php?id=23",
+                             "/190/in/Join.txt", "/190/in/futures.txt", "/190/in/Gann.txt", "/190/in/primes.txt"}) {
         for (const Trouble& trouble : troubles) {
             SCOPED_TRACE(std::string(page) + " " + trouble.name);
             server.fail(page, trouble.fault);
             server.fail("/190/back.php", Fault::status(500));
+            clock.minute = trouble.fault.kind == Fault::Kind::stall ? 50ms : 60s;
             EXPECT_NE(checkFails(), "");
+            clock.minute = 60s;
             server.heal();
             EXPECT_EQ(all(), old);
             EXPECT_EQ(data("dworld"), "computed");
@@ -195,4 +180,68 @@ TEST_F(DataFiles, AFailedDownloadLeavesTheOldEdition)
     EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(sampleDay));
     EXPECT_FALSE(files::exists(config.WorldFile()));
 }
+// The program was killed while the new files took the place of the old ones.
+TEST_F(DataFiles, TheNextStartFinishesAReplacementThatWasCutOff)
+{
+    start();
+    check();
+    const auto whole = all();
+    const std::string version = stored("LocalFilesVersion");
+    const std::string folder = installation.folder / "fire/edition/";
+    files::writeIni(folder + "edition.ini", "Settings",
+                    {{"LocalFilesDate", text::fromNumber(sampleDay)}, {"LocalFilesVersion", version}});
+    for (std::string_view name : {"wtessap", "Gann.txt"}) {
+        files::move(config.fireDir() + std::string(name), folder + std::string(name));
+        files::replace(config.fireDir() + std::string(name), "yesterday's");
+    }
+    files::writeIni(installation.iniFile(), "Settings", "LocalFilesDate", text::fromNumber(sampleDay - 1));
+    server.stop();
+
+    start();
+    EXPECT_NE(checkFails(), "") << "no server";
+    EXPECT_EQ(all(), whole);
+    EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(sampleDay));
+    EXPECT_EQ(config.Files123Date, sampleDay);
+}
+
+TEST_F(DataFiles, TheLayoutComesOnceAndHoldsNothingUp)
+{
+    server.fail("/theme/Black.txt", Fault::errorPage());
+    start();
+    check();
+    EXPECT_EQ(config.LocalFilesDate, sampleDay);
+    EXPECT_FALSE(files::exists(config.ColorsIniFile()));
+    EXPECT_THAT(files::iniSections(config.ColIniFile()), testing::Contains("View 1"));
+
+    server.heal();
+    files::replace(config.ColIniFile(), "[View 1]\r\nthe user's\r\n");
+    start();
+    check();
+    EXPECT_TRUE(files::exists(config.ColorsIniFile()));
+    EXPECT_EQ(files::read(config.ColIniFile()), "[View 1]\r\nthe user's\r\n");
+
+    server.fail("/190/in/fox/CSettings.ini.txt", Fault::cut());
+    EXPECT_THROW(runToEnd(DownloadFactoryLayouts(suite)), Error);
+    EXPECT_EQ(files::read(config.ColIniFile()), "[View 1]\r\nthe user's\r\n");
+    server.heal();
+    runToEnd(DownloadFactoryLayouts(suite));
+    EXPECT_THAT(files::iniSections(config.ColIniFile()), testing::Contains("View 6"));
+    EXPECT_TRUE(files::exists(config.CSettingsIni()));
+}
+
+TEST_F(DataFiles, TheSimulationsFilesLieBesideThoseInUse)
+{
+    start();
+    check();
+    const auto inUse = all();
+    runToEnd(DownloadSimulationFiles(suite));
+    runToEnd(DownloadBackupFiles(suite));
+    EXPECT_EQ(all(), inUse);
+    const server::Market& market = server.market();
+    EXPECT_EQ(data("newdtessap"), server::dailyFile(market, sampleDay, Edition::morning));
+    EXPECT_EQ(data("newwtessap"), server::weeklyFile(market, sampleDay, Edition::morning));
+    EXPECT_EQ(data("bakdtessap"), server::dailyFile(market, sampleDay - 1, Edition::morning));
+    EXPECT_EQ(data("bakwtessap"), server::weeklyFile(market, sampleDay - 1, Edition::morning));
+}
+
 }

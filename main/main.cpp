@@ -1,0 +1,36 @@
+// The main program: the live market watch.
+
+#include "main/Program.h"
+#include "main/startup/Startup.h"
+#include "platform/desktop/Application.h"
+#include "platform/desktop/Window.h"
+#include "platform/files/Files.h"
+#include "platform/programs/Launch.h"
+#include "platform/programs/Programs.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/Look.h"
+#include "shared/settings/windows/SuiteScreen.h"
+#include "shared/stock/Scripts.h"
+#include "shared/windows/Alerts.h"
+
+int main(int argc, char** argv)
+{
+    desktop::Application application(argc, argv);
+    events::SystemClock clock;
+    Suite suite(programs::installationFolder(), clock, programs::commandText());
+    if (!files::exists(suite.config.foxDir() + "run2.txt"))
+        return 0; // The marker of an installation.
+
+    programs::Programs siblings(clock, suite.root, "Brackmoor");
+    suite.siblings = &siblings;
+    if (!siblings.first())
+        return desktop::Application::run(ForwardCommand(suite));
+    siblings.onRaise = desktop::raiseByCaption;
+
+    suite.screen = std::make_unique<SuiteScreen>(suite);
+    ApplyLook(suite);
+    Scripts scripts(suite);
+    Alerts alerts(suite, scripts);
+    Program program{suite, siblings, siblings.serve("DDELink"), scripts, alerts};
+    return desktop::Application::run(Main(program));
+}

@@ -1,0 +1,78 @@
+// How the main program ends, and the programs that it started.
+
+#include <filesystem>
+
+#include <unistd.h>
+
+#include "main/MarketWatch.h"
+#include "main/Program.h"
+#include "main/startup/DataFiles.h"
+#include "main/startup/Startup.h"
+#include "platform/desktop/Application.h"
+#include "platform/files/Files.h"
+#include "platform/programs/Programs.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+
+namespace {
+
+constexpr int keptDays = 6;
+
+/// What stays in the data folder whatever its age: files that come once, the data files of the last trading day, which
+/// an offline start needs, and the user's formula filters.
+bool stays(const Configuration& config, std::string_view name)
+{
+    return name == "monthFile.txt" || name == "yearFile.txt" || isDataFile(config, name) ||
+           text::lower(name).ends_with(".sql");
+}
+
+void deleteOldFiles(const Suite& suite)
+{
+    std::string folder = suite.config.fireDir();
+    std::int64_t oldest = Configuration::GetDays(suite.clock.now()) - keptDays;
+    for (const std::string& name : files::list(folder)) {
+        std::string path = folder + name;
+        auto changed = files::changed(path);
+        bool old = changed && Configuration::GetDays(*changed) < oldest;
+        if (old && !std::filesystem::is_symlink(path) && !stays(suite.config, name))
+            unlink(path.c_str()); // What can't be deleted stays.
+    }
+}
+
+/// The program ends also when something on the way fails.
+Task<void> whateverHappens(Task<void> step)
+{
+    try {
+        co_await step;
+    } catch (const std::exception&) {
+    }
+}
+
+}
+
+Task<void> CloseAllChartWindows(Program& program)
+{
+    std::vector<std::string> names{"wendle", "oxa",     "pelmar",  "ostryn", "zorv",
+                                   "quenby", "quistel", "harnock", "tupka"};
+    co_await program.siblings.end(std::move(names));
+    program.suite.common.WriteIniValue("cm", "1", "Settings"); // New messages are looked for again.
+}
+
+Task<void> CloseAllPrograms(Program& program)
+{
+    co_await CloseAllChartWindows(program);
+    std::vector<std::string> feed{"fennick"};
+    co_await program.siblings.end(std::move(feed));
+}
+
+Task<void> CloseProgram(Program& program, MarketWatch& window)
+{
+    window.ShowMessage("unloading...");
+    co_await whateverHappens(CloseAllPrograms(program));
+    // Not before: a program that just ends may still send its reply, which would start this one again.
+    program.siblings.leave();
+    events::guarded([&] { deleteOldFiles(program.suite); });
+    program.suite.common.PostServerLog("OFF", 1);
+    co_await program.suite.common.WaitSeconds(1);
+    desktop::Application::end();
+}

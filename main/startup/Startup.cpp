@@ -1,0 +1,91 @@
+#include "main/startup/Startup.h"
+
+#include "main/Program.h"
+#include "main/startup/frmSplash.h"
+#include "platform/desktop/Application.h"
+#include "platform/programs/Programs.h"
+#include "platform/text/Error.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/ConfirmationCode.h"
+
+namespace {
+
+constexpr int twoButtons = 4;
+constexpr int secondOfTwoButtons = 260;
+
+/// Someone who looks for a fault has been asked by the maker to start the program with "/log".
+Task<bool> mayPostDiagnostics(Suite& suite)
+{
+    bool sure = co_await suite.common.ShowMsgBox(
+        "Use this command only when Author requested. Are you sure you want to continue?", secondOfTwoButtons);
+    if (!sure)
+        co_return false;
+    co_return co_await AskConfirmationCode(suite, 5);
+}
+
+Task<void> endAfterFault(Suite& suite, std::string description)
+{
+    suite.common.PostServerLog("Error & End - " + description, 3);
+    co_await suite.common.WaitSeconds(2);
+    desktop::Application::end(1);
+}
+
+}
+
+Task<void> Main(Program& program)
+{
+    Suite& suite = program.suite;
+    std::string fault;
+    try {
+        if (suite.commandLine == "/log") {
+            bool allowed = co_await mayPostDiagnostics(suite);
+            if (!allowed)
+                co_return;
+        }
+        suite.config.PostLog("Brackmoor - Start");
+        frmSplash::open(program, Start::first);
+        co_return;
+    } catch (const std::exception& error) {
+        fault = error.what();
+    }
+    co_await endAfterFault(suite, fault);
+}
+
+Task<void> ForwardCommand(Suite& suite)
+{
+    std::string fault;
+    try {
+        co_await suite.siblings->execute("Brackmoor|DDELink", suite.commandLine);
+        co_return;
+    } catch (const std::exception& error) {
+        fault = error.what();
+    }
+    co_await endAfterFault(suite, fault);
+}
+
+Task<bool> UpdateFiles(Program& program)
+{
+    Suite& suite = program.suite;
+    std::string fault;
+    try {
+        bool online = co_await suite.config.InternetCheck();
+        if (!online)
+            co_return false;
+        bool sure = co_await suite.common.ShowMsgBox(
+            "Please use this option only if Files are not automatically updated while you Started Brackmoor. "
+            "Are you sure you want to continue files update?",
+            twoButtons);
+        if (!sure)
+            co_return false;
+        bool confirmed = co_await AskConfirmationCode(suite, 4);
+        if (!confirmed)
+            co_return false;
+        suite.config.reload();
+        frmSplash::open(program, Start::again);
+        co_return true;
+    } catch (const std::exception& error) {
+        fault = error.what();
+    }
+    co_await suite.common.ShowMsgBox("Error while files update: " + fault);
+    co_return false;
+}

@@ -1,0 +1,135 @@
+// The start in this process, with its real windows.
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "main/marketwatch/frmGoogle.h"
+#include "main/startup/Startup.h"
+#include "main/startup/test/HastyClock.h"
+#include "platform/desktop/Menu.h"
+#include "platform/programs/Programs.h"
+#include "server/SampleServer.h"
+#include "shared/settings/test/Installation.h"
+#include "shared/stock/Scripts.h"
+#include "shared/windows/Alerts.h"
+
+using namespace std::chrono_literals;
+using events::runToEnd;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+/// What main() makes.
+struct Process {
+    explicit Process(const std::string& root, const std::string& command = {})
+        : suite(root, clock, command), siblings(clock, root, "Brackmoor")
+    {
+        suite.siblings = &siblings;
+    }
+    ~Process()
+    {
+        for (desktop::Window* window : desktop::loadedWindows())
+            delete window;
+    }
+
+    frmGoogle* window() const
+    {
+        frmGoogle* found = nullptr;
+        for (desktop::Window* window : desktop::loadedWindows())
+            if (auto* main = dynamic_cast<frmGoogle*>(window)) {
+                EXPECT_FALSE(found) << "two main windows";
+                found = main;
+            }
+        return found;
+    }
+    /// Waits for the main window, and until the splash is gone.
+    frmGoogle* started()
+    {
+        auto ready = [this] { return desktop::loadedWindows().size() == 1 && window() && window()->Activated; };
+        EXPECT_TRUE(runToEnd(events::until(clock, ready, 5ms, 20s)));
+        return window();
+    }
+    frmGoogle* start()
+    {
+        runToEnd(Main(program));
+        return started();
+    }
+
+    HastyClock clock;
+    Suite suite;
+    programs::Programs siblings;
+    NotingScreen& screen = NotingScreen::install(suite);
+    Scripts scripts{suite};
+    Alerts alerts{suite, scripts};
+    Program program{suite, siblings, siblings.serve("DDELink"), scripts, alerts};
+};
+
+struct StartupTest : testing::Test {
+    StartupTest() { server.writeSettings(installation.iniFile()); }
+
+    std::map<std::string, std::string> data() const
+    {
+        std::map<std::string, std::string> result;
+        for (const std::string& name : files::list(installation.folder / "fire"))
+            result[name] = files::readBytes(installation.folder / ("fire/" + name));
+        return result;
+    }
+
+    Installation installation;
+    server::SampleServer server{{.stocks = 20, .administrator = true}};
+};
+
+}
+
+TEST_F(StartupTest, WithoutTheServerTheListIsThatOfTheLastStart)
+{
+    {
+        Process first(installation.root());
+        EXPECT_EQ(first.start()->rowCount(), 20);
+        EXPECT_THAT(first.screen.boxes, IsEmpty());
+    }
+    const auto files = data();
+    server.stop();
+
+    Process second(installation.root());
+    EXPECT_EQ(second.start()->rowCount(), 20);
+    EXPECT_EQ(second.scripts.Item("SBIN").iName, "SBIN");
+    EXPECT_EQ(data(), files);
+    EXPECT_EQ(second.suite.config.Files123Date, server::sampleDay);
+    ASSERT_EQ(second.screen.boxes.size(), 1u);
+    EXPECT_THAT(second.screen.boxes[0].text, HasSubstr("11-Jun-2025"));
+}
+
+TEST_F(StartupTest, UpdateFilesBringsNewFilesAndANewWindow)
+{
+    Process process(installation.root());
+    QPointer<desktop::Window> old = process.start();
+    files::replace(process.suite.config.DailyFile(), "SBIN,1");
+    server.clearLog();
+
+    process.window()->menus()("mnuDownloadUpdate").click();
+    runToEnd(events::until(
+        process.clock, [&] { return !old; }, 5ms, 20s));
+    EXPECT_FALSE(old);
+    EXPECT_EQ(process.started()->rowCount(), 20);
+    EXPECT_EQ(server.count("/190/getfile.php?id=11"), 1);
+    EXPECT_EQ(process.screen.boxes.size(), 1u) << "only the question";
+}
+
+TEST_F(StartupTest, DiagnosticsAreAskedForAndTellHowFarTheyCame)
+{
+    Process process(installation.root(), "/log");
+    process.screen.answer = false;
+    runToEnd(Main(process.program));
+    EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
+
+    process.screen.answer = true;
+    process.suite.config.AdminUser = true; // needs no confirmation code
+    process.start();
+    EXPECT_EQ(process.screen.boxes.size(), 2u) << "only the question";
+    runToEnd(process.suite.request.backgroundDone());
+    for (const char* check : {"Write Permissions", "connectivity 1", "connectivity 2", "connectivity G"})
+        EXPECT_THAT(server.logLines(), Contains(testing::ContainsRegex(std::string("Pass: .*") + check)));
+}
