@@ -54,6 +54,7 @@ struct WatchTest : testing::Test, Installation {
     NotingScreen& screen = NotingScreen::install(suite);
     Scripts scripts{suite};
     Alerts alerts{suite, scripts};
+    const bool meetingPlaceOfItsOwn = qputenv("XDG_RUNTIME_DIR", root().c_str());
     programs::Programs siblings{clock, root(), "Brackmoor"};
     Program program{suite, siblings, siblings.serve("DDELink"), scripts, alerts};
     NotingWatch window{scripts};
