@@ -1,6 +1,7 @@
 // The figures of the last completed day and week, which hold until new files come, and the live RSI, which goes on from
 // them.
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/text/Error.h"
@@ -39,20 +40,29 @@ double averageVolume(const Script& record, Cycle cycle)
     return record.averageAboveZero(volumes);
 }
 
+/// The changes behind the last completed period's RSI. A young stock has fewer than usual: without any, its live RSI
+/// would jump between 0 and 100.
+int changes(const PeriodList& closes)
+{
+    return std::min(changesOfRSI, closes.last() - lastCompleted);
+}
+
 // The ups, or the downs as a positive number, of the last completed periods' closes.
 template <int sign>
 double moves(const Script& record, Cycle cycle)
 {
     PeriodList closes = record.periods(series(cycle, Bar::close));
     double sum = 0;
-    for (int i = lastCompleted; i < lastCompleted + changesOfRSI; ++i)
+    for (int i = lastCompleted; i < lastCompleted + changes(closes); ++i)
         sum += std::fmax(0, sign * (closes.number(i) - closes.number(i + 1)));
     return sum;
 }
 
 double lastRSI(const Script& record, Cycle cycle)
 {
-    return record.ListRSI(series(cycle, Bar::close), changesOfRSI, lastCompleted);
+    Series closes = series(cycle, Bar::close);
+    int count = changes(record.periods(closes));
+    return count > 0 ? record.ListRSI(closes, count, lastCompleted) : 0;
 }
 
 struct EndOfDayFigure {
@@ -104,7 +114,7 @@ void Script::CalculateEOD()
                 double value = text::round2(figure.compute(*this, cycle));
                 this->*(cycle == Cycle::day ? figure.daily : figure.weekly) = value;
             } catch (const Error&) {
-                // A young stock's history doesn't reach far enough for this figure; it has the others.
+                // A gap in the history costs the figure that needs it, not the others.
             }
         }
     }

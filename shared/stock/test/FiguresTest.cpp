@@ -69,14 +69,17 @@ TEST_F(Figures, SumsOfMovesGoOnIntoTheLiveRSI)
 TEST_F(Figures, AYoungStockHasWhatItsHistoryReaches)
 {
     setBar("110", "100", "105", 10);
-    stock.WeekCloses = "104'103";
+    stock.DayCloses = "105'102'103";
+    stock.WeekCloses = "104";
     stock.loadHistory();
     stock.CalculateEOD();
-    EXPECT_EQ(stock.d20DMA, 105);
-    EXPECT_EQ(stock.dpSum, 0);
-    EXPECT_EQ(stock.LDRSI, 0);
-    EXPECT_EQ(stock.H4, 110.5);
-    EXPECT_EQ(stock.wClose, 104); // The week doesn't wait for fifteen days.
+    stock.Refresh(stock.Price = 104);
+    check(stock, {{"d20DMA", "103.33"},
+                  {"LDRSI", "75"}, // +3 -1
+                  {"dRSI", "60"},  // and -1 today
+                  {"LWRSI", "0"},
+                  {"H4", "110.5"},
+                  {"wClose", "104"}}); // The week doesn't wait for fifteen days.
 }
 
 TEST_F(Figures, OnlyWhatMovedIsRefreshed)
