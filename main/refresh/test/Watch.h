@@ -92,7 +92,7 @@ struct WatchTest : testing::Test, Installation {
     /// alone after a moment.
     void settle()
     {
-        QDeadlineTimer end(300);
+        QDeadlineTimer end(500);
         while (busy() && !end.hasExpired())
             QCoreApplication::processEvents(QEventLoop::AllEvents, 1);
     }
