@@ -300,12 +300,12 @@ bool Script::JCS(double level) const
 
 bool Script::dInBuy() const
 {
-    return dCall == "Sell" && dCCPPerc >= 0;
+    return dCall == "Sell" && dCCP > 0 && dCCPPerc >= 0;
 }
 
 bool Script::dInSell() const
 {
-    return dCall == "Buy" && dCCPPerc <= 0;
+    return dCall == "Buy" && dCCP > 0 && dCCPPerc <= 0;
 }
 
 bool Script::InBuy() const

@@ -72,6 +72,7 @@ TEST_F(Signals, ACallTurnsAtItsChangePrice)
     for (const auto& row : cases) {
         Script record = stock();
         record.dCall = record.wCall = row.call;
+        record.dCCP = 100;
         record.dCCPPerc = record.wCCPPerc = row.percentage;
         EXPECT_EQ(record.dCallText(), row.text);
         EXPECT_EQ(record.wCallText(), row.text);
@@ -80,6 +81,8 @@ TEST_F(Signals, ACallTurnsAtItsChangePrice)
         for (bool flag : {record.dInBuy(), record.InBuy(), record.dInSell(), record.InSell()})
             flags += flag ? '1' : '0';
         EXPECT_EQ(flags, row.flags) << row.call << row.percentage;
+        record.dCCP = record.dCCPPerc = 0; // No change price, so nothing that turns.
+        EXPECT_FALSE(record.dInBuy() || record.dInSell()) << row.call;
     }
 }
 
