@@ -104,16 +104,20 @@ void Script::RefreshAfterNotifications()
 {
     const Configuration& config = m_market->suite.config;
     auto now = static_cast<int>(config.ServerTime);
+    const std::int64_t open = config.Files123OpenTime();
     // The first minutes make highs and lows all the time; they say nothing.
-    bool counting = config.ServerTime > config.Files123OpenTime() + 1;
+    bool counting = now > open + 1;
 
+    // At the first look, the files of a day that is over know when its high and low were made.
     if (xHigh == 0) {
         xHigh = dHigh;
-        xHighTime = now;
+        if (xHighTime < open)
+            xHighTime = now;
     }
     if (xlow == 0) {
         xlow = dLow;
-        xLowTime = now;
+        if (xLowTime < open)
+            xLowTime = now;
     }
     if (Price > xHigh) {
         if (counting && now > xHighTime)

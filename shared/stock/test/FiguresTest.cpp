@@ -166,6 +166,13 @@ TEST_F(Figures, WhatTheNotificationsHaveSeenIsRemembered)
                   {"SPCrossTime", "0919"},
                   {"OpenCrossTime", "919"},
                   {"DiffHighLowTime", "2"}});
+
+    Script evening(scripts.market()); // from the files of the day that is over
+    evening.Price = evening.dHigh = evening.dLow = 100;
+    evening.xHighTime = static_cast<int>(suite.config.Files123OpenTime()) + 60;
+    setTime(20, 0);
+    evening.RefreshAfterNotifications();
+    check(evening, {{"HighTime", "1015"}, {"LowTime", "2000"}});
 }
 
 TEST_F(Figures, OneStocksMinorWords)
