@@ -77,8 +77,9 @@ private:
     {
         if (!files::exists(config.FuturesFile()))
             return std::string(missing);
-        std::vector<std::string> lines = files::lines(config.FuturesFile(), files::EmptyLines::keep);
-        return index < lines.size() ? lines[index] : std::string();
+        const std::string text = files::readOrEmpty(config.FuturesFile());
+        const auto lines = files::linesIn(text, files::EmptyLines::keep);
+        return index < lines.size() ? std::string(lines[index]) : std::string();
     }
     static std::string favoritesOf(const Configuration& config)
     {
@@ -118,12 +119,12 @@ struct PastText {
     std::string ScriptFields::*text;
 };
 
-/// Yearly or monthly highs and lows: lines of a name, the kind and the values.
+/// Yearly or monthly highs and lows: lines of a name, the kind and the values. Stocks do without a file that isn't
+/// there or can't be read.
 void readPast(const std::string& path, std::span<const PastText> kinds, bool ages, const ByName& records)
 {
-    if (!files::exists(path))
-        return;
-    for (const std::string& line : files::lines(path, files::EmptyLines::stop)) {
+    const std::string text = files::readOrEmpty(path);
+    for (std::string_view line : files::linesIn(text, files::EmptyLines::stop)) {
         auto record = records.find(nameOf(line));
         if (record == records.end())
             continue;

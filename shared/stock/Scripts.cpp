@@ -82,10 +82,8 @@ void Scripts::MakeAllUnFavorite()
 void Scripts::LoadPrimes()
 {
     m_market.primes = {};
-    const std::string path = m_market.suite.config.PrimesFile();
-    if (!files::exists(path))
-        return;
-    for (const std::string& line : files::lines(path, files::EmptyLines::stop))
+    const std::string text = files::readOrEmpty(m_market.suite.config.PrimesFile());
+    for (std::string_view line : files::linesIn(text, files::EmptyLines::stop))
         m_market.primes.add(line);
 }
 
