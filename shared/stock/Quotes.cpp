@@ -123,6 +123,7 @@ bool Script::readQuoteCache()
     LowPrice(text::leadingNumber(parts[2]));
     Price = text::leadingNumber(parts[3]);
     dVolume = text::leadingNumber(parts[4]);
+    RefreshPrOPerc();
     return true;
 }
 
@@ -157,6 +158,7 @@ Task<bool> Script::UpdateIndexMC()
     Price = price;
     HighPrice(high);
     LowPrice(low);
+    RefreshPrOPerc();
     co_return true;
 }
 
@@ -213,6 +215,7 @@ Task<bool> Script::readFinanceQuote()
     LowPrice(low);
     ActualVolume = volume;
     dVolume = wtVolume = volume / 100000;
+    RefreshPrOPerc();
     co_return true;
 }
 

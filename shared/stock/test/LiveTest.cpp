@@ -166,6 +166,7 @@ TEST_F(Live, EveryQuoteServiceIsRead)
         EXPECT_EQ(events::runToEnd(record.Update(row.source, true)), row.price != 1) << row.source;
         EXPECT_EQ(record.Price, row.price) << row.source;
         EXPECT_TRUE(row.price == 1 || record.dHigh >= record.Price) << row.source;
+        EXPECT_TRUE(row.price == 1 || record.dChangePerc == record.Perc(row.price, record.dClose)) << row.source;
     }
     Script& world = scripts.Item("M&M");
     EXPECT_TRUE(events::runToEnd(world.UpdateFromGoogleFinanceWI()));
@@ -183,8 +184,10 @@ TEST_F(Live, AQuoteIsSharedForSixSeconds)
     clock.advance(events::milliseconds(6000));
     Script other(scripts.market());
     other.iName = "M&M";
+    other.dClose = stock.dClose;
     EXPECT_TRUE(events::runToEnd(other.Update()));
     EXPECT_EQ(other.Price, price);
+    EXPECT_EQ(other.dChangePerc, stock.dChangePerc);
     EXPECT_TRUE(server.requests().empty());
 
     // A quote that wasn't there is not shared.
