@@ -23,8 +23,8 @@ int main(int argc, char** argv)
 
     programs::Programs siblings(clock, suite.root, "Brackmoor");
     suite.siblings = &siblings;
-    if (!siblings.first())
-        return desktop::Application::run(ForwardCommand(suite));
+    if (std::optional<int> result = CheckPrevInstance(suite))
+        return *result;
     siblings.onRaise = desktop::raiseByCaption;
 
     suite.screen = std::make_unique<SuiteScreen>(suite);

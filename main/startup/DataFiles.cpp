@@ -94,12 +94,11 @@ std::string waiting(const std::string& folder, const std::string& file)
 Task<void> fetch(Suite& suite, Downloads downloads, std::string folder)
 {
     files::makeFolder(folder);
-    files::removeMatching(folder, "*"); // An earlier download may have ended halfway.
     for (const Download& download : downloads) {
         std::string path = waiting(folder, download.file);
         co_await suite.request.GetTextInFile(download.address, download.query, path, 60, "", download.useBackAddress);
         if (!download.fits(files::readBytes(path)))
-            throw Error(errors::server, "The server sent no proper " + path.substr(folder.size()));
+            throw Error(errors::server, "The server sent something else than " + path.substr(folder.size()) + ".");
     }
 }
 
@@ -144,11 +143,14 @@ void useEdition(Suite& suite)
 Task<void> update(Suite& suite, const Edition& edition)
 {
     const Configuration& config = suite.config;
+    if (config.*edition.date == 0)
+        throw Error(errors::server, "The server announces no data files.");
     std::string folder = editionFolder(config);
     files::IniEntries name;
     name.emplace_back("LocalFilesDate", text::fromNumber(config.*edition.date));
     name.emplace_back("LocalFilesVersion", config.*edition.version);
 
+    files::removeMatching(folder, "*"); // An earlier download may have ended halfway.
     co_await fetch(suite, dataFiles(config, edition), folder);
     files::writeIni(folder + std::string(editionFile), "Settings", name);
     useEdition(suite);
@@ -173,24 +175,6 @@ Download columnProfiles(const Configuration& config)
     return {config.FilesUrl() + "fox/Columns.ini.txt", "a=b", config.ColIniFile(), isIniFile};
 }
 
-/// The look of a new installation. Without it the lists are plain, which is no reason to go without data.
-Task<void> DownloadLayoutFiles(Suite& suite)
-{
-    const Configuration& config = suite.config;
-    Downloads layout;
-    layout.push_back({config.WebUrl() + "theme/Black.txt", "", config.ColorsIniFile(), isIniFile});
-    layout.push_back(columnProfiles(config));
-    for (const Download& file : layout) {
-        if (files::size(file.file) > 0)
-            continue;
-        try {
-            co_await fetchAndReplace(suite, Downloads(1, file));
-        } catch (const Error& error) {
-            suite.common.PostServerLog("Layout files: " + error.description(), 3);
-        }
-    }
-}
-
 }
 
 Task<void> UpdateNewFiles(Suite& suite)
@@ -209,7 +193,6 @@ Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     useEdition(suite);
     if (!config.NetStarted)
         throw Error(errors::network, "The server doesn't answer." + whatIsHere(config));
-    co_await DownloadLayoutFiles(suite);
 
     bool newFilesAreOut = config.ServerTime >= config.NewFilesUpdateTime;
     const Edition& edition = newFilesAreOut ? newDay : endOfDay;
@@ -224,6 +207,23 @@ Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     if (config.LocalFilesDate == config.NewFilesDate) {
         config.RequireRefreshStart = config.ServerTime < config.MarketStartTime;
         config.RefreshON = !config.RequireRefreshStart;
+    }
+}
+
+Task<void> DownloadLayoutFiles(Suite& suite)
+{
+    const Configuration& config = suite.config;
+    Downloads layout;
+    layout.push_back({config.WebUrl() + "theme/Black.txt", "", config.ColorsIniFile(), isIniFile});
+    layout.push_back(columnProfiles(config));
+    for (const Download& file : layout) {
+        if (files::size(file.file) > 0)
+            continue;
+        try {
+            co_await fetchAndReplace(suite, Downloads(1, file));
+        } catch (const Error& error) {
+            suite.common.PostServerLog("Layout files: " + error.description(), 3);
+        }
     }
 }
 

@@ -29,6 +29,9 @@ enum class Fetch { whenOutdated, always };
 Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus,
                                Fetch fetch = Fetch::whenOutdated);
 
+/// The theme and the column profiles of a new installation, where they are missing. Without them the lists are plain,
+/// which is no reason to go without data: this never fails.
+Task<void> DownloadLayoutFiles(Suite& suite);
 /// The maker's column profiles and technical parameters in place of the user's. Both or, with an Error, none.
 Task<void> DownloadFactoryLayouts(Suite& suite);
 

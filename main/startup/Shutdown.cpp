@@ -34,17 +34,9 @@ void deleteOldFiles(const Suite& suite)
         std::string path = folder + name;
         auto changed = files::changed(path);
         bool old = changed && Configuration::GetDays(*changed) < oldest;
-        if (old && !std::filesystem::is_symlink(path) && !stays(suite.config, name))
+        std::error_code gone;
+        if (old && !std::filesystem::is_symlink(path, gone) && !stays(suite.config, name))
             unlink(path.c_str()); // What can't be deleted stays.
-    }
-}
-
-/// The program ends also when something on the way fails.
-Task<void> whateverHappens(Task<void> step)
-{
-    try {
-        co_await step;
-    } catch (const std::exception&) {
     }
 }
 
@@ -68,10 +60,14 @@ Task<void> CloseAllPrograms(Program& program)
 Task<void> CloseProgram(Program& program, MarketWatch& window)
 {
     window.ShowMessage("unloading...");
-    co_await whateverHappens(CloseAllPrograms(program));
+    try {
+        co_await CloseAllPrograms(program);
+    } catch (const std::exception&) {
+        // This one ends all the same.
+    }
     // Not before: a program that just ends may still send its reply, which would start this one again.
     program.siblings.leave();
-    events::guarded([&] { deleteOldFiles(program.suite); });
+    deleteOldFiles(program.suite);
     program.suite.common.PostServerLog("OFF", 1);
     co_await program.suite.common.WaitSeconds(1);
     desktop::Application::end();

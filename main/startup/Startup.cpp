@@ -23,13 +23,34 @@ Task<bool> mayPostDiagnostics(Suite& suite)
     co_return co_await AskConfirmationCode(suite, 5);
 }
 
-Task<void> endAfterFault(Suite& suite, std::string description)
+Task<void> postFault(Suite& suite, std::string description)
 {
     suite.common.PostServerLog("Error & End - " + description, 3);
     co_await suite.common.WaitSeconds(2);
-    desktop::Application::end(1);
 }
 
+/// The data files and the settings are read again, by a new main window on the same objects.
+void Restart(Program& program)
+{
+    program.suite.config.reload();
+    frmSplash::open(program, Start::again);
+}
+
+}
+
+std::optional<int> CheckPrevInstance(Suite& suite)
+{
+    std::string fault;
+    try {
+        if (suite.siblings->first())
+            return {};
+        events::runToEnd(suite.siblings->execute("Brackmoor|DDELink", suite.commandLine));
+        return 0;
+    } catch (const std::exception& error) {
+        fault = error.what();
+    }
+    events::runToEnd(postFault(suite, fault));
+    return 1;
 }
 
 Task<void> Main(Program& program)
@@ -48,19 +69,8 @@ Task<void> Main(Program& program)
     } catch (const std::exception& error) {
         fault = error.what();
     }
-    co_await endAfterFault(suite, fault);
-}
-
-Task<void> ForwardCommand(Suite& suite)
-{
-    std::string fault;
-    try {
-        co_await suite.siblings->execute("Brackmoor|DDELink", suite.commandLine);
-        co_return;
-    } catch (const std::exception& error) {
-        fault = error.what();
-    }
-    co_await endAfterFault(suite, fault);
+    co_await postFault(suite, fault);
+    desktop::Application::end(1);
 }
 
 Task<bool> UpdateFiles(Program& program)
@@ -80,8 +90,7 @@ Task<bool> UpdateFiles(Program& program)
         bool confirmed = co_await AskConfirmationCode(suite, 4);
         if (!confirmed)
             co_return false;
-        suite.config.reload();
-        frmSplash::open(program, Start::again);
+        Restart(program);
         co_return true;
     } catch (const std::exception& error) {
         fault = error.what();

@@ -1,18 +1,20 @@
 #pragma once
 // The start and the end of the main program.
 
+#include <optional>
+
 #include "platform/events/Task.h"
 
 class MarketWatch;
 class Suite;
 struct Program;
 
+/// Empty in a first start of the program. In a later one, what the process returns: the program that runs has got this
+/// start's command text then. Without one, its window came to the front.
+std::optional<int> CheckPrevInstance(Suite& suite);
+
 /// Starts the program: shows the splash, which does the rest.
 Task<void> Main(Program& program);
-
-/// What a later start does in place of that: the program that runs gets its command text. Without one, the window comes
-/// to the front.
-Task<void> ForwardCommand(Suite& suite);
 
 /// "Update Files...": asks the user, then starts the program anew in this process, with fresh data files and a new main
 /// window. True when that has begun: then the window that was clicked unloads itself at once, without ending the

@@ -171,16 +171,18 @@ Task<void> frmSplash::prepare()
     m_step = 2;
     PrepareFolders(suite);
     m_step = 3;
-    co_await suite.config.Start(); // The files that are here do without it.
+    bool online = co_await suite.config.Start(); // The files that are here do without it.
 
     m_step = 4;
     showStatus("checking for updates...");
+    if (online)
+        co_await DownloadLayoutFiles(suite);
+    ApplyLook(suite);
     try {
         co_await CheckAndUpdateFiles(suite, show, m_start == Start::again ? Fetch::always : Fetch::whenOutdated);
     } catch (const Error& error) {
         m_problem = error.description();
     }
-    ApplyLook(suite); // The colours may have come with the files.
 }
 
 Task<void> frmSplash::openMainWindow()

@@ -204,19 +204,16 @@ TEST_F(DataFiles, TheNextStartFinishesAReplacementThatWasCutOff)
     EXPECT_EQ(config.Files123Date, sampleDay);
 }
 
-TEST_F(DataFiles, TheLayoutComesOnceAndHoldsNothingUp)
+TEST_F(DataFiles, TheLayoutComesWhereItIsMissing)
 {
     server.fail("/theme/Black.txt", Fault::errorPage());
-    start();
-    check();
-    EXPECT_EQ(config.LocalFilesDate, sampleDay);
+    runToEnd(DownloadLayoutFiles(suite));
     EXPECT_FALSE(files::exists(config.ColorsIniFile()));
     EXPECT_THAT(files::iniSections(config.ColIniFile()), testing::Contains("View 1"));
 
     server.heal();
     files::replace(config.ColIniFile(), "[View 1]\r\nthe user's\r\n");
-    start();
-    check();
+    runToEnd(DownloadLayoutFiles(suite));
     EXPECT_TRUE(files::exists(config.ColorsIniFile()));
     EXPECT_EQ(files::read(config.ColIniFile()), "[View 1]\r\nthe user's\r\n");
 
