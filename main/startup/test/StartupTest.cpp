@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "main/marketwatch/frmGoogle.h"
+#include "main/startup/Preparation.h"
 #include "main/startup/Startup.h"
 #include "main/startup/test/HastyClock.h"
 #include "platform/desktop/Menu.h"
@@ -124,12 +125,19 @@ TEST_F(StartupTest, DiagnosticsAreAskedForAndTellHowFarTheyCame)
     process.screen.answer = false;
     runToEnd(Main(process.program));
     EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
+    process.screen.boxes.clear();
 
-    process.screen.answer = true;
-    process.suite.config.AdminUser = true; // needs no confirmation code
-    process.start();
-    EXPECT_EQ(process.screen.boxes.size(), 2u) << "only the question";
+    std::string status;
+    const auto show = [&](std::string_view text) { status = text; };
+    EXPECT_TRUE(runToEnd(VerifySystem(process.suite, show)));
+    EXPECT_THAT(process.screen.boxes, IsEmpty());
     runToEnd(process.suite.request.backgroundDone());
     for (const char* check : {"Write Permissions", "connectivity 1", "connectivity 2", "connectivity G"})
         EXPECT_THAT(server.logLines(), Contains(testing::ContainsRegex(std::string("Pass: .*") + check)));
+
+    server.fail("/190/st.php", server::Fault::status(500));
+    EXPECT_FALSE(runToEnd(VerifySystem(process.suite, show)));
+    EXPECT_EQ(status, "Checking for brackmoor connectivity 2");
+    ASSERT_EQ(process.screen.boxes.size(), 1u);
+    EXPECT_THAT(process.screen.boxes[0].text, HasSubstr("Network Error"));
 }
