@@ -47,7 +47,7 @@ ScriptHistory::ScriptHistory(const Primes& primes) : m_primes(&primes)
 
 void ScriptHistory::loadHistory()
 {
-    m_cache.clear();
+    m_remembered.clear();
     m_past.clear();
     for (std::size_t i = 0; i < std::size(sources); ++i) {
         const std::string& past = this->*sources[i].past;

@@ -10,12 +10,12 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "platform/expression/member.h"
 #include "platform/text/Numbers.h"
 #include "shared/stock/ScriptFields.h"
-#include "shared/stock/history/IndicatorCache.h"
 #include "shared/stock/history/PeriodList.h"
 
 class Primes;
@@ -191,13 +191,16 @@ private:
     {
         if (first < 2)
             return compute();
-        const IndicatorCache::Key key =
-            static_cast<IndicatorCache::Key>(figure) << 48 | static_cast<IndicatorCache::Key>(subject) << 32 |
-            static_cast<IndicatorCache::Key>(static_cast<std::uint16_t>(a)) << 16 | static_cast<std::uint16_t>(b);
-        if (const double* known = m_cache.find(key))
-            return *known;
+        const std::uint64_t key = static_cast<std::uint64_t>(figure) << 48 | static_cast<std::uint64_t>(subject) << 32 |
+                                  static_cast<std::uint64_t>(static_cast<std::uint16_t>(a)) << 16 |
+                                  static_cast<std::uint16_t>(b);
+        if (const auto known = m_remembered.find(key); known != m_remembered.end())
+            return known->second;
         const double value = compute();
-        m_cache.put(key, value);
+        // A formula that walks through thousands of windows must not fill the memory of every stock with them.
+        if (m_remembered.size() >= 4096)
+            m_remembered.clear();
+        m_remembered.emplace(key, value);
         return value;
     }
 
@@ -213,6 +216,6 @@ private:
 
     std::vector<double> m_past;                 // all series, one after the other; NaN where a text is no number
     std::array<std::uint32_t, 15> m_begin = {}; // of each series in it, and the end
-    mutable IndicatorCache m_cache;
+    mutable std::unordered_map<std::uint64_t, double> m_remembered;
     const Primes* m_primes;
 };
