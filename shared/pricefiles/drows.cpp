@@ -122,7 +122,9 @@ void drows::take(std::vector<dRow> newestFirst, Order order)
     }
     for (auto& [key, at] : m_positions)
         at += static_cast<int>(newestFirst.size());
-    m_rows.insert(m_rows.begin(), newestFirst.rbegin(), newestFirst.rend());
+    std::reverse(newestFirst.begin(), newestFirst.end());
+    newestFirst.insert(newestFirst.end(), m_rows.begin(), m_rows.end());
+    m_rows = std::move(newestFirst);
 }
 
 bool drows::LoadFile(const std::string& path)
