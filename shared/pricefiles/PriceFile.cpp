@@ -21,10 +21,3 @@ const dRow* PriceFile::next()
     }
     return nullptr;
 }
-
-std::optional<std::vector<std::string_view>> priceLines(std::string_view text)
-{
-    std::vector<std::string_view> lines = files::linesIn(text, files::EmptyLines::skip);
-    const bool whole = std::all_of(lines.begin(), lines.end(), [](std::string_view line) { return dRow::read(line); });
-    return whole ? std::optional(std::move(lines)) : std::nullopt;
-}

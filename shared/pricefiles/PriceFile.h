@@ -4,10 +4,8 @@
 //
 // The chart-table cache of a price file lies beside it and has ".C" behind its name.
 
-#include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "shared/pricefiles/dRow.h"
 
@@ -35,6 +33,3 @@ private:
     std::string_view m_line;
     dRow m_row;
 };
-
-/// The rows of a price text as lines, newest first, without the empty ones; nothing when any of them is no price row.
-std::optional<std::vector<std::string_view>> priceLines(std::string_view text);

@@ -1,5 +1,6 @@
 #include "shared/pricefiles/dfile.h"
 
+#include <algorithm>
 #include <fstream>
 #include <unistd.h>
 
@@ -94,6 +95,14 @@ void dfile::failed(const std::string& member, const std::string& place, const Er
 // --- The daily and the weekly file, from the maker's server
 
 namespace {
+
+/// The rows of a price text as its lines, newest first; nothing when any of them is no row.
+std::optional<std::vector<std::string_view>> priceLines(std::string_view text)
+{
+    std::vector<std::string_view> lines = files::linesIn(text, files::EmptyLines::skip);
+    const bool whole = std::all_of(lines.begin(), lines.end(), [](std::string_view line) { return dRow::read(line); });
+    return whole ? std::optional(std::move(lines)) : std::nullopt;
+}
 
 /// The price text with the newer ones of `fresh` above the known lines, `most` in all; empty when none is newer.
 std::string onTop(std::vector<std::string_view> fresh, const std::vector<std::string_view>& known, std::size_t most)

@@ -69,7 +69,7 @@ public:
 
     // --- Updates. Those of the daily and the weekly file ask the server only when it has newer rows than the file.
 
-    /// The update of that interval, from the server alone.
+    /// The one of that interval, without a row of the caller's.
     Task<void> Update(int interval);
 
     /// `row` is a newer row that the caller has, or empty. It is taken when the file ends with `priorDate`; the file
