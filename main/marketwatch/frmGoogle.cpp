@@ -27,17 +27,26 @@ namespace {
 
 constexpr std::string_view windowName = "frmGoogle"; // in the colours file
 
-// The panels of the status bar that have a name here; others write them too.
-enum Panel { period = 4, dailyAdvances, weeklyAdvances, fontAndColorsPanel = 8, filesDate, aboutPanel, serverTime };
+constexpr std::string_view views[] = {"View 1", "View 2", "View 3", "View 4", "View 5", "View 6"};
+
+/// With so many stocks a double click opens the stock's company page.
+constexpr int manyStocks = 300;
+
+namespace panels { // of the status bar
+constexpr int period = 4;
+constexpr int dailyAdvances = 5;
+constexpr int weeklyAdvances = 6;
+constexpr int fontAndColors = 8;
+constexpr int filesDate = 9;
+constexpr int about = 10;
+constexpr int serverTime = 11;
+}
 
 /// A date or time number of the settings; empty before the server gave one.
 std::string shown(std::int64_t number, std::string_view pattern)
 {
     return number ? text::format(Configuration::GetDate(number), pattern) : std::string();
 }
-
-/// With more stocks than this a double click opens the stock's company page.
-constexpr int manyStocks = 300;
 
 }
 
@@ -48,7 +57,6 @@ frmGoogle::frmGoogle(Program& program)
 }
 
 // --- Building
-// -----------------------------------------------------------------------------------------------------------------
 
 void frmGoogle::onLoad()
 {
@@ -85,20 +93,20 @@ void frmGoogle::buildList()
 void frmGoogle::buildStatusBar()
 {
     // The numbers of the panels are fixed. One that is hidden appears with its first message.
-    const desktop::Panel panels[] = {
+    const desktop::Panel all[] = {
         {.text = "ready...", .width = 6000, .stretches = true},
         {.width = 1500, .visible = false}, // favourites
         {.width = 3000, .visible = false}, // filters
-        {.text = "Daily", .width = 1500, .toolTip = "Click for Weekly"},
-        {.text = "30%", .width = 800, .align = Align::center, .toolTip = "Daily Advances (Greens)"},
-        {.text = "60%", .width = 800, .align = Align::center, .toolTip = "Weekly Advances (Greens)"},
+        {.width = 1500},
+        {.width = 800, .align = Align::center, .toolTip = "Daily Advances (Greens)"},
+        {.width = 800, .align = Align::center, .toolTip = "Weekly Advances (Greens)"},
         {.width = 1000, .align = Align::center, .visible = false}, // messages
         {.text = "Font & Colors", .width = 1300, .align = Align::center, .toolTip = "Click to Set Font & Colors"},
         {.width = 1000, .align = Align::center, .toolTip = "Working File Date"},
-        {.text = "About", .width = 1000, .align = Align::center, .toolTip = "About Box"},
+        {.width = 1000, .align = Align::center, .toolTip = "About Box"},
         {.width = 1000, .align = Align::center, .toolTip = "Server Time"},
     };
-    for (const desktop::Panel& panel : panels)
+    for (const desktop::Panel& panel : all)
         statusBar().addPanel(panel);
     statusBar().onClick = [this](int panel) { panelClicked(panel); };
 }
@@ -117,8 +125,8 @@ void frmGoogle::LoadMe()
     OpenView(setting("AlwaysOpenThisFileTag", "View 1"));
     showPeriod(setting("AlwaysOpenThisFile", "").find("weekly") == std::string::npos ? Period::daily : Period::weekly);
     showAdvances();
-    ShowMessage(config.PannelText.empty() ? "Support: " + config.Email : config.PannelText, aboutPanel);
-    ShowMessage(shown(config.Files123Date, "dd.mm.yyyy"), filesDate);
+    ShowMessage(config.PannelText.empty() ? "Support: " + config.Email : config.PannelText, panels::about);
+    ShowMessage(shown(config.Files123Date, "dd.mm.yyyy"), panels::filesDate);
 
     // Outside tools look for the window by these.
     m_suite.common.WriteIniValues({{"hwnd", std::to_string(winId())}, {"AlertTop", "0"}, {"CDS", "G"}}, "Settings");
@@ -131,7 +139,7 @@ void frmGoogle::onActivate()
 {
     if (std::exchange(Activated, true))
         return;
-    ShowMessage(shown(m_suite.config.ServerTime, "hh:mm AMPM"), serverTime);
+    ShowMessage(shown(m_suite.config.ServerTime, "hh:mm AMPM"), panels::serverTime);
     m_commands.start();
     if (m_suite.config.RefreshON)
         m_refresh.RefreshSheet();
@@ -171,7 +179,6 @@ void frmGoogle::onResize()
 }
 
 // --- The list
-// -----------------------------------------------------------------------------------------------------------------
 
 void frmGoogle::LoadScripts(int mode)
 {
@@ -202,8 +209,8 @@ void frmGoogle::showPeriod(Period period)
     m_period = period;
     SetListViewHeaders(*lv, period);
     LoadScripts(0);
-    ShowMessage(period == Period::daily ? "Click for Weekly..." : "Click for Daily...", Panel::period);
-    statusBar().setPanelToolTip(Panel::period, period == Period::daily ? "Click for Weekly" : "Click for Daily");
+    ShowMessage(period == Period::daily ? "Click for Weekly..." : "Click for Daily...", panels::period);
+    statusBar().setPanelToolTip(panels::period, period == Period::daily ? "Click for Weekly" : "Click for Daily");
     ShowMessage(std::to_string(lv->count()) + " scripts...");
 }
 
@@ -227,7 +234,7 @@ void frmGoogle::listKey(desktop::Key& key)
         if (const ListRow* row = lv->current())
             desktop::copyText(row->key());
     } else if (key.code >= '1' && key.code <= '6') {
-        OpenView("View " + std::string(1, char(key.code)));
+        OpenView(views[key.code - '1']);
     } else if (key.code == keys::backspace) {
         showOtherPeriod();
     } else {
@@ -242,13 +249,12 @@ void frmGoogle::onKeyDown(desktop::Key& key)
 }
 
 // --- Views
-// -----------------------------------------------------------------------------------------------------------------
 
-void frmGoogle::OpenView(const std::string& view)
+void frmGoogle::OpenView(std::string_view view)
 {
     if (view == m_view)
         return; // What the user changed in it stays.
-    m_view = menus().find("mnu" + text::replace(view, " ", "")) ? view : "View 1";
+    m_view = std::ranges::find(views, view) != std::end(views) ? view : views[0];
     ApplyColumnProfile(m_suite, m_view, *lv);
     nameWhatIsShown();
     lv->setFocus();
@@ -262,8 +268,8 @@ void frmGoogle::nameWhatIsShown()
         .setCaption("Always &Open " + std::string(weekly ? "Weekly" : "Daily") + "-" + m_view + " When Start");
     menus()("mnuViewSetting").setCaption("Settings - " + m_view);
     menus()("mnuSaveSetting").setCaption("Save Settings - " + m_view);
-    for (char number = '1'; number <= '6'; ++number)
-        menus()(std::string("mnuView") + number).setChecked(m_view.back() == number);
+    for (std::string_view view : views)
+        menus()("mnu" + text::replace(view, " ", "")).setChecked(view == m_view);
 }
 
 void frmGoogle::saveView()
@@ -345,7 +351,6 @@ Task<void> frmGoogle::resetFactory()
 }
 
 // --- The status bar
-// -----------------------------------------------------------------------------------------------------------------
 
 void frmGoogle::ShowMessage(std::string_view text, int panel)
 {
@@ -356,24 +361,26 @@ void frmGoogle::ShowMessage(std::string_view text, int panel)
 
 void frmGoogle::showAdvances()
 {
+    if (m_program.scripts.Count() == 0)
+        return;
     int daily = 0, weekly = 0;
     for (const Script& stock : m_program.scripts) {
         daily += stock.dChangePerc >= 0;
         weekly += stock.wChangePerc >= 0;
     }
-    ShowMessage(advances(daily, m_program.scripts), dailyAdvances);
-    ShowMessage(advances(weekly, m_program.scripts), weeklyAdvances);
+    ShowMessage(advances(daily, m_program.scripts), panels::dailyAdvances);
+    ShowMessage(advances(weekly, m_program.scripts), panels::weeklyAdvances);
 }
 
 void frmGoogle::panelClicked(int panel)
 {
-    if (panel == Panel::period)
+    if (panel == panels::period)
         showOtherPeriod();
-    else if (panel == fontAndColorsPanel)
+    else if (panel == panels::fontAndColors)
         m_tasks.start(fontAndColors());
-    else if (panel == filesDate)
+    else if (panel == panels::filesDate)
         m_tasks.start(updateFiles());
-    else if (panel == aboutPanel)
+    else if (panel == panels::about)
         m_tasks.start(about());
 }
 
@@ -397,7 +404,6 @@ Task<void> frmGoogle::about()
 }
 
 // --- The end
-// -----------------------------------------------------------------------------------------------------------------
 
 Task<void> frmGoogle::updateFiles()
 {

@@ -58,7 +58,7 @@ private:
 
     void showPeriod(Period period);
     void showOtherPeriod();
-    void OpenView(const std::string& view);
+    void OpenView(std::string_view view);
     void saveView();
     void showColumn(int column);
     void alwaysOpenThis();

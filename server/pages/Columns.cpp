@@ -14,7 +14,7 @@ constexpr int name = 1875;
 constexpr int price = 1260; // 164250.75
 constexpr int percent = 1170;
 constexpr int volume = 1260;
-constexpr int days = 1470; // the caption is longer than the figures: 5WHMAweeks
+constexpr int days = 1530; // the caption is longer than the figures: 5WHMAweeks
 constexpr int strength = 930;
 constexpr int call = 990;
 
