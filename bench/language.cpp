@@ -2,17 +2,14 @@
 
 #include <benchmark/benchmark.h>
 
-#include <string>
-
-#include "shared/settings/test/Installation.h"
-#include "shared/stock/Scripts.h"
+#include "bench/Exchange.h"
 #include "shared/stock/language/Rewriting.h"
 
 namespace {
 
 constexpr const char* filter = "Price > 100DMA & LMH++\r\n"
                                "R1% > 0.5 n Volume > 2 * LDV n in Nifty\r\n"
-                               "[High - Low] / Close greater than 0.02";
+                               "[High - Low] greater than 0.02 * Close";
 
 void rewriting(benchmark::State& state)
 {
@@ -23,20 +20,11 @@ BENCHMARK(rewriting)->Unit(benchmark::kMicrosecond);
 
 void filtering(benchmark::State& state)
 {
-    Installation installation;
-    Suite suite(installation.root(), installation.clock);
-    Scripts scripts(suite);
-    for (int i = 0; i < 2000; ++i) {
-        const std::string name = "STOCK" + std::to_string(i);
-        Script& record = scripts.Add(name, name);
-        record.Price = 100 + i % 7;
-        record.dClose = 100;
-        record.inNifty = i % 3 == 0;
-    }
-    const std::string formula = scripts.FormatScript(filter);
+    const Exchange exchange;
+    const std::string formula = exchange.scripts.FormatScript(filter);
     for (auto _ : state) {
         int found = 0;
-        for (const Script& record : scripts)
+        for (const Script& record : exchange.scripts)
             found += record.ExecuteSQL(formula);
         benchmark::DoNotOptimize(found);
     }
