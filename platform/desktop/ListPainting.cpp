@@ -80,6 +80,8 @@ void ListView::changeEvent(QEvent* event)
     QTreeView::changeEvent(event);
     if (event->type() == QEvent::FontChange)
         measure();
+    if (event->type() == QEvent::ActivationChange)
+        viewport()->update(); // The selection is paler in a window that isn't in use.
 }
 
 std::vector<ListView::VisibleColumn> ListView::visibleColumns(int left, int right) const

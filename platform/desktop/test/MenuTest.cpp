@@ -76,9 +76,11 @@ TEST(Menus, ShortcutsWorkAndPopupsDontBlock)
 {
     MenuWindow window;
     window.show();
-    window.activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
-    QTest::keyClick(window.windowHandle(), Qt::Key_N, Qt::ControlModifier);
+    ASSERT_TRUE(QTest::qWaitFor([&] { // Other tests' windows may take the keyboard meanwhile.
+        window.activateWindow();
+        QTest::keyClick(window.windowHandle(), Qt::Key_N, Qt::ControlModifier);
+        return !window.log.empty();
+    }));
     EXPECT_THAT(window.log, ElementsAre("New/"));
 
     window.menus().popup("mnuRightClick");

@@ -52,7 +52,11 @@ protected:
         });
         on(cmdCancel.get(), &QPushButton::clicked, [this] { unload(); });
     }
-    void onActivate() override { m_log.push_back("activate"); }
+    void onActivate() override
+    {
+        if (m_log.back() != "activate") // Other programs on the display take the keyboard and give it back.
+            m_log.push_back("activate");
+    }
     Closing onClose(ClosedBy by) override
     {
         m_log.push_back(by == ClosedBy::user ? "close by user" : "close by program");
@@ -99,11 +103,12 @@ TEST(Window, LoadsOnceAtTheFirstUseOfAControlAndStaysLoadedWhileHidden)
         window.show();
         settle();
         window.hide();
+        log.push_back("hidden");
         window.show();
         settle();
         EXPECT_EQ(utf8(window.txtName->text()), "ACC");
     }
-    EXPECT_THAT(log, ElementsAre("load", "activate", "activate", "gone"));
+    EXPECT_THAT(log, ElementsAre("load", "activate", "hidden", "activate", "gone"));
     EXPECT_TRUE(loadedWindows().empty());
 }
 
