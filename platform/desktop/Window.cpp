@@ -189,6 +189,7 @@ void Window::sizeToContents()
             setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
         }
         adjustSize();
+        resize(size().expandedTo(minimumSizeHint())); // adjustSize stops at two thirds of the screen.
         if (!m_body->layout()) { // Controls that were placed say themselves how far they reach.
             m_parts->layout->activate();
             QRect reach = m_body->childrenRect();
