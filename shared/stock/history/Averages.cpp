@@ -10,7 +10,7 @@ double ScriptHistory::average(Series series, Average kind, int nbr, int iday) co
 {
     if (hasNoVolume(series))
         return 0;
-    const int first = std::max(std::abs(iday), 1);
+    const int first = firstTraded(series, std::max(std::abs(iday), 1));
     return text::round2(kind == Average::simple ? simpleAverage(series, nbr, first)
                                                 : exponentialAverage(series, nbr, first));
 }

@@ -19,7 +19,9 @@ double ScriptHistory::extreme(Series series, Extreme which, int d1, int d2) cons
     if (hasNoVolume(series))
         return 0;
     const PeriodList list = periods(series);
-    const Window window = OrderRange(d1, d2);
+    Window window = OrderRange(d1, d2);
+    if (window.last > 1)
+        window.first = firstTraded(series, window.first);
     const int last = std::min(window.last, list.last());
     const int subject = static_cast<int>(series) * 2 + static_cast<int>(which);
     return remembered(window.first, Figure::extreme, subject, window.first, last, [&] {

@@ -27,6 +27,11 @@ constexpr Source sources[] = {
 
 constexpr double noNumber = std::numeric_limits<double>::quiet_NaN();
 
+bool isVolume(Series series)
+{
+    return series == Series::DayVolumes || series == Series::WeekVolumes;
+}
+
 void readList(std::string_view list, std::vector<double>& values)
 {
     for (;;) {
@@ -108,5 +113,13 @@ double ScriptHistory::averageAboveZero(std::span<const double> values)
 
 bool ScriptHistory::hasNoVolume(Series series) const
 {
-    return (series == Series::DayVolumes || series == Series::WeekVolumes) && inIndex();
+    return isVolume(series) && inIndex();
+}
+
+int ScriptHistory::firstTraded(Series series, int period) const
+{
+    if (period != 1 || isVolume(series))
+        return period;
+    const PeriodList list = periods(series);
+    return list.number(1) == 0 && list.last() > 1 && list.has(2) ? 2 : 1;
 }

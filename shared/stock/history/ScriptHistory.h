@@ -209,6 +209,9 @@ private:
     double extremePerc(Series value, Series against, int back, Extreme which, Window window, double none) const;
     bool barsInsideFirst(Cycle cycle, expression::Arguments given) const;
     bool hasNoVolume(Series series) const;
+    /// Where a window that begins with this period finds its first price: the open period has none before its first
+    /// trade.
+    int firstTraded(Series series, int period) const;
     static double levelOf(Level level, double a, double b, double c, double d);
 
     /// Formulas may give any number. No history is longer than this, and sums of two stay far from an overflow.

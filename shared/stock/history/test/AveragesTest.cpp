@@ -77,6 +77,21 @@ TEST(Averages, Crosses)
                  });
 }
 
+TEST(Averages, StandOnTheLastDayUntilTheFirstTrade)
+{
+    Record stock;
+    stock.Price = 100;
+    stock.DayHighs = stock.DayLows = repeated("100", 62);
+    stock.loadHistory();
+    check(stock, {
+                     {"DHMA(5)", 100},
+                     {"HEMA(5)", 100},
+                     {"HEMACross(20, 5, 1)", no},
+                     {"DayMinLow(1, 30)", 100},
+                     {"DayMinLow(1, 1)", 0},
+                 });
+}
+
 TEST(Averages, OfVolumes)
 {
     Record stock;
