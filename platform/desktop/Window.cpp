@@ -190,7 +190,7 @@ void Window::sizeToContents()
         }
         adjustSize();
         resize(size().expandedTo(minimumSizeHint())); // adjustSize stops at two thirds of the screen.
-        if (!m_body->layout()) { // Controls that were placed say themselves how far they reach.
+        if (!m_body->layout()) {                      // Controls that were placed say themselves how far they reach.
             m_parts->layout->activate();
             QRect reach = m_body->childrenRect();
             QSize missing = QSize(reach.right() + 8, reach.bottom() + 8) - m_body->size();
