@@ -48,6 +48,11 @@ std::string shown(std::int64_t number, std::string_view pattern)
     return number ? text::format(Configuration::GetDate(number), pattern) : std::string();
 }
 
+std::string supportAddress(const Configuration& config)
+{
+    return config.Email.empty() ? config.setting(defaults::ContactEmail) : config.Email;
+}
+
 }
 
 frmGoogle::frmGoogle(Program& program)
@@ -125,7 +130,7 @@ void frmGoogle::LoadMe()
     OpenView(setting("AlwaysOpenThisFileTag", "View 1"));
     showPeriod(setting("AlwaysOpenThisFile", "").find("weekly") == std::string::npos ? Period::daily : Period::weekly);
     showAdvances();
-    ShowMessage(config.PannelText.empty() ? "Support: " + config.Email : config.PannelText, panels::about);
+    ShowMessage(config.PannelText.empty() ? "Support: " + supportAddress(config) : config.PannelText, panels::about);
     ShowMessage(shown(config.Files123Date, "dd.mm.yyyy"), panels::filesDate);
 
     // Outside tools look for the window by these.
@@ -397,7 +402,7 @@ Task<void> frmGoogle::fontAndColors()
 Task<void> frmGoogle::about()
 {
     const Configuration& config = m_suite.config;
-    std::string lines = "Author - " + config.Author + "\nEmail - " + config.Email +
+    std::string lines = "Author - " + config.Author + "\nEmail - " + supportAddress(config) +
                         "\nWrite to us with any question about the program.\n\nUID - " + config.UID +
                         "\n\nVersion# - " + std::string(Configuration::VersionNumber);
     co_await m_suite.common.ShowMsgBox(lines, 0, "&OK", "&Cancel", "Brackmoor - Message", 30);
