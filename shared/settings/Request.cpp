@@ -1,6 +1,7 @@
 #include "shared/settings/Request.h"
 
 #include <QUrl>
+#include <algorithm>
 
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
@@ -23,15 +24,6 @@ std::string numbered(const std::string& address, const std::string& query, const
     if (!query.empty())
         return address + "?" + query + "&rnd=" + number;
     return address + (text::contains(address, "?") ? "&rnd=" : "?rnd=") + number;
-}
-
-/// Runs a call that nobody waits for.
-Task<void> quietly(Task<void> call)
-{
-    try {
-        co_await call;
-    } catch (const Error&) {
-    }
 }
 
 Task<void> withoutResult(Task<std::string> call)
@@ -237,23 +229,47 @@ Task<std::string> Request::PostMessage(int sender, int receiver, std::string mes
 
 // --- In the background
 
+/// A start with "/log" alone sends some 60 lines in one moment. Servers let most of so many connections wait for
+/// seconds, and whoever waits for a page would wait with them.
+void Request::startInBackground(Task<void> call)
+{
+    m_waiting.push_back(std::move(call));
+    auto free = std::ranges::find_if(m_background, &events::Tasks::idle);
+    if (free != m_background.end())
+        free->start(sendWaiting());
+}
+
+Task<void> Request::sendWaiting()
+{
+    while (!m_waiting.empty()) {
+        Task<void> call = std::move(m_waiting.front());
+        m_waiting.pop_front();
+        try {
+            co_await call;
+        } catch (const Error&) {
+        }
+    }
+}
+
 void Request::PostTextInBackground(std::string address, std::string query)
 {
-    m_background.start(quietly(PostText(std::move(address), std::move(query))));
+    startInBackground(PostText(std::move(address), std::move(query)));
 }
 
 void Request::PostText2InBackground(std::string address, std::string query, std::string body)
 {
-    m_background.start(quietly(PostText2(std::move(address), std::move(query), std::move(body))));
+    startInBackground(PostText2(std::move(address), std::move(query), std::move(body)));
 }
 
 void Request::ExecuteSQLInBackground(std::string sql, int database, int multi)
 {
-    m_background.start(quietly(withoutResult(ExecuteSQL(std::move(sql), database, multi))));
+    if (sql.empty())
+        sql = std::exchange(SQL, {}); // It may go out later than the next one is set.
+    startInBackground(withoutResult(ExecuteSQL(std::move(sql), database, multi)));
 }
 
 Task<void> Request::backgroundDone(int seconds)
 {
-    std::function<bool()> idle = [this] { return m_background.idle(); };
+    std::function<bool()> idle = [this] { return std::ranges::all_of(m_background, &events::Tasks::idle); };
     co_await events::until(m_suite.clock, idle, std::chrono::milliseconds(50), std::chrono::seconds(seconds));
 }

@@ -3,6 +3,8 @@
 // defeats caches, the suite's headers and its login, tries again, falls back to the second server for downloads, and
 // turns what still fails into an Error.
 
+#include <array>
+#include <deque>
 #include <string>
 
 #include "platform/events/Task.h"
@@ -70,7 +72,8 @@ public:
     /// A message from one user to another; the reply's text. The caller has encoded the message.
     Task<std::string> PostMessage(int sender, int receiver, std::string message);
 
-    // The same without waiting: whatever becomes of them, nobody is told.
+    // The same without waiting: whatever becomes of them, nobody is told. A few are on their way at once, the others
+    // follow in order.
     void PostTextInBackground(std::string address, std::string query);
     void PostText2InBackground(std::string address, std::string query, std::string body);
     void ExecuteSQLInBackground(std::string statement, int database, int multi = 0);
@@ -86,8 +89,11 @@ private:
                        bool logged);
     Task<void> posted(http::Request request);
     Task<http::Reply> select(std::string statement, int database, Table table, int seconds);
+    void startInBackground(Task<void> call);
+    Task<void> sendWaiting();
 
     Suite& m_suite;
     http::Client m_client;
-    events::Tasks m_background;
+    std::deque<Task<void>> m_waiting;
+    std::array<events::Tasks, 4> m_background; // each sends one after the other
 };

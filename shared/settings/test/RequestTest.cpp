@@ -179,6 +179,22 @@ TEST_F(RequestTest, AServerThatIsOffIsAnErrorOnlyForThoseWhoWait)
     EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), 0);
 }
 
+TEST_F(RequestTest, ABurstOfLinesForTheLogTakesFewConnections)
+{
+    server.fail("/190/log123.php", Fault::stall(std::chrono::milliseconds(300)), 4);
+    for (int line = 10; line < 40; ++line)
+        suite.common.PostServerLog(std::to_string(line), 3);
+    EXPECT_FALSE(runToEnd(request.GetText(server.url() + "190/st.php")).empty());
+    EXPECT_LE(server.count("/190/log123.php"), 4);
+
+    runToEnd(request.backgroundDone(60));
+    std::vector<std::string> lines = server.logLines();
+    std::ranges::sort(lines);
+    ASSERT_THAT(lines, SizeIs(30));
+    EXPECT_THAT(lines.front(), EndsWith("10"));
+    EXPECT_THAT(lines.back(), EndsWith("39"));
+}
+
 TEST_F(RequestTest, TheServerLogTakesLinesUpToTheUsersLevel)
 {
     suite.config.LogLevel = 3;
