@@ -52,6 +52,13 @@ public:
     void UpdateCRow2(::CRow& row); // Profile::averages
     void UpdateCRow3(::CRow& row); // Profile::calls
 
+    // The first rows of a table have only some of the indicators yet. These tell whether a row, as it was computed, had
+    // enough rows before it; where it had not, the values are 0.
+    bool hasCall(const ::CRow& row) const; // and EMAs, MACD
+    bool hasStochastics(const ::CRow& row) const;
+    bool hasAverages(const ::CRow& row) const; // and pivots
+    bool hasRSI(const ::CRow& row) const;      // and MFI
+
     // --- Loading
 
     /// Fills an empty table with the newest `rows` rows of a price file. Up to `cachedRows` of them may come from the
@@ -112,6 +119,11 @@ public:
     static double Perc(double value, double level);
 
 private:
+    void compute(::CRow& row, Profile profile, bool notify);
+    void add(const dRow& bar, Profile profile, bool notify);
+    void loadNewer(const std::string& path, int rows, Profile profile, bool notify);
+    bool continues(const std::string& priceFile, int rows) const;
+
     const Market* m_market;
     std::deque<::CRow> m_rows;  // the newest first
     std::vector<bool> m_chosen; // notification codes, by their number

@@ -17,7 +17,7 @@ public:
     double iFrom = 0;
     double iTo = 0;
 
-    // Periods. Where one is below 1, as in a new object, the tables are computed with its default.
+    // Periods, in rows. One that comes to less than 1, as in a new object, stands for its default.
     double i12EMA = 0; // the MACD's fast and slow average
     double i26EMA = 0;
     double i9EMA = 0; // the signal's
@@ -33,6 +33,9 @@ public:
     double txtSK1 = 0;
     double txtSK2 = 0;
     std::string Notifications;
+
+    /// A period as the tables count it: `period(&TechParams::iK)`.
+    int period(double TechParams::*field) const;
 
     /// Reads a section of a settings file; what is missing or makes no sense becomes the default.
     void LoadParameters(const std::string& iniFile, std::string_view section);

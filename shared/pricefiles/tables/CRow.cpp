@@ -1,0 +1,114 @@
+#include "shared/pricefiles/tables/CRow.h"
+
+#include <cmath>
+
+#include "platform/text/Numbers.h"
+
+namespace {
+
+/// How the cache file holds a value.
+enum class Form { general, decimals2, decimals4, notCached };
+
+template <Form form, class T>
+void append(std::string& line, const T& value)
+{
+    if constexpr (form == Form::notCached)
+        return;
+    if constexpr (std::is_same_v<T, std::string>) {
+        line += value;
+    } else if constexpr (form == Form::general) {
+        line += text::fromNumber(value);
+    } else {
+        char digits[340];
+        constexpr auto pattern = form == Form::decimals2 ? text::Pattern::decimals2 : text::Pattern::decimals4;
+        line.append(digits, text::format(value, pattern, digits));
+    }
+    line += ',';
+}
+
+/// Takes the value and the comma behind it from the line.
+template <Form form, class T>
+bool take(std::string_view& line, T& value)
+{
+    if constexpr (form == Form::notCached)
+        return true;
+    if constexpr (std::is_same_v<T, std::string>) {
+        const std::size_t end = std::min(line.find(','), line.size());
+        value = line.substr(0, end);
+        line.remove_prefix(end);
+    } else {
+        const std::size_t before = line.size();
+        value = static_cast<T>(text::takeNumber(line));
+        if (line.size() == before)
+            return false;
+    }
+    if (line.empty())
+        return true;
+    const bool ended = line.front() == ',';
+    line.remove_prefix(1);
+    return ended;
+}
+
+}
+
+void CRow::setBar(const dRow& bar)
+{
+    idate = bar.idate;
+    iopen = bar.iopen;
+    ihigh = bar.ihigh;
+    ilow = bar.ilow;
+    iclose = bar.iclose;
+    ivolume = bar.ivolume;
+}
+
+double CRow::iHLPerc() const
+{
+    return std::abs(Perc(ilow, ihigh));
+}
+
+double CRow::Perc(double value, double level)
+{
+    if (!(value > 0 && level > 0))
+        return 0;
+    return text::leadingNumber(text::fromNumber((value / level - 1) * 100)); // 15 digits: 10, not 9.999999999999998
+}
+
+std::string CRow::RowLine() const
+{
+    std::string line;
+    appendLine(line);
+    return line;
+}
+
+void CRow::appendLine(std::string& line) const
+{
+#define COLUMN(name, type, form) append<Form::form>(line, name);
+#include "shared/pricefiles/tables/columns.def"
+#undef COLUMN
+    line.pop_back();
+}
+
+bool CRow::readLine(std::string_view line)
+{
+#define COLUMN(name, type, form) take<Form::form>(line, name)&&
+    return
+#include "shared/pricefiles/tables/columns.def"
+        true;
+#undef COLUMN
+}
+
+const expression::Class& CRow::formulaClass()
+{
+    using expression::field;
+    using expression::function;
+    static constexpr expression::Member members[] = {
+#define COLUMN(name, type, form) field<&CRow::name>(#name),
+#include "shared/pricefiles/tables/columns.def"
+#undef COLUMN
+        field<&CRow::i520EMAPerc>("i520EMA"), // as scans call it
+        function<&CRow::iOPPerc>("iOPPerc"),  function<&CRow::iLPPerc>("iLPPerc"), function<&CRow::iHPPerc>("iHPPerc"),
+        function<&CRow::iOLPerc>("iOLPerc"),  function<&CRow::iOHPerc>("iOHPerc"), function<&CRow::iHLPerc>("iHLPerc"),
+    };
+    static constexpr expression::Class row = {"CRow", members};
+    return row;
+}

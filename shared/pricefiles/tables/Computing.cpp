@@ -1,0 +1,275 @@
+// The indicators of a chart table's newest row, from the rows before it. Row 1 is the one being computed.
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+#include "platform/text/Numbers.h"
+#include "shared/pricefiles/tables/CRows.h"
+
+using text::round2;
+
+namespace {
+
+constexpr int seededRows = 2; // these have no row before them to turn a call
+
+double round4(double value)
+{
+    return text::round(value, 4);
+}
+
+double EMAStep(double before, double value, int period)
+{
+    const double weight = 2.0 / (period + 1);
+    return (1 - weight) * before + weight * value;
+}
+
+/// The EMAs of the close, and the call that follows from them. False for the first rows, which only seed the EMAs.
+bool updateCall(CRow& row, const CRows& table)
+{
+    row.history = table.Count();
+    if (row.history <= seededRows) {
+        row.i12EMA = row.i26EMA = row.i5EMA = row.i20EMA = row.iclose;
+        row.iMACD = row.iSignal = 0;
+        return false;
+    }
+    const CRow& before = table.Item(2);
+    const auto period = [&table](double TechParams::*field) { return table.tp.period(field); };
+    row.iClosePerc = CRows::Perc(row.iclose, before.iclose);
+
+    row.i12EMA = round4(EMAStep(before.i12EMA, row.iclose, period(&TechParams::i12EMA)));
+    row.i26EMA = round4(EMAStep(before.i26EMA, row.iclose, period(&TechParams::i26EMA)));
+    row.iMACD = round4(row.i12EMA - row.i26EMA);
+    row.iSignal = round4(EMAStep(before.iSignal, row.iMACD, period(&TechParams::i9EMA)));
+    row.iDivergence = round4(row.iMACD - row.iSignal);
+    row.iMACDPerc = row.iMACD - before.iMACD;
+    row.iSignalPerc = row.iSignal - before.iSignal;
+    row.iDivergencePerc = row.iDivergence - before.iDivergence;
+
+    const bool buy = row.iDivergence >= 0;
+    row.iCall = buy ? "Buy" : "Sell";
+    row.iCP = row.iCall == before.iCall ? before.iCP : buy ? row.ihigh : row.ilow;
+    row.iCPPerc = CRows::Perc(row.iclose, row.iCP);
+
+    row.i5EMA = round2(EMAStep(before.i5EMA, row.iclose, period(&TechParams::i5EMA)));
+    row.i20EMA = round2(EMAStep(before.i20EMA, row.iclose, period(&TechParams::i20EMA)));
+    row.i520EMAPerc = CRows::Perc(row.i5EMA, row.i20EMA);
+    return true;
+}
+
+/// Where the close stands between the lowest low and the highest high.
+double FastK(const CRows& table)
+{
+    const auto newest = table.begin();
+    double highest = newest->ihigh;
+    double lowest = newest->ilow;
+    for (auto row = newest, end = newest + table.tp.period(&TechParams::iK); row != end; ++row) {
+        highest = std::max(highest, row->ihigh);
+        lowest = std::min(lowest, row->ilow);
+    }
+    return highest > lowest ? round2((newest->iclose - lowest) / (highest - lowest) * 100) : 100;
+}
+
+/// The mean of the newest rows, as far as they have stochastics at all.
+double slowMean(const CRows& table, double CRow::*value)
+{
+    int left = table.tp.period(&TechParams::iD);
+    double sum = 0;
+    int rows = 0;
+    for (auto row = table.begin(); left > 0 && row != table.end() && table.hasStochastics(*row); ++row, --left, ++rows)
+        sum += (*row).*value;
+    return sum / rows;
+}
+
+/// A mean over the rows before the newest one, and how far the close stands from it.
+struct MovingAverage {
+    double CRow::*average;
+    double CRow::*of;
+    int rows;
+    double CRow::*percentage = nullptr;
+};
+
+constexpr MovingAverage shortAverages[] = {
+    {&CRow::i5DLMA, &CRow::ilow, 5, &CRow::i5DLMAPerc},
+    {&CRow::i5DMA, &CRow::iclose, 5, &CRow::i5DMAPerc},
+    {&CRow::i5DHMA, &CRow::ihigh, 5, &CRow::i5DHMAPerc},
+    {&CRow::i20DMA, &CRow::iclose, 20, &CRow::i20DMAPerc},
+};
+
+constexpr MovingAverage trackerAverages[] = {
+    {&CRow::i3DMA, &CRow::iclose, 3},
+    {&CRow::i4DMA, &CRow::iclose, 4, &CRow::i4DMAPerc},
+    {&CRow::i30DMA, &CRow::iclose, 30, &CRow::i30DMAPerc},
+    {&CRow::i31DMA, &CRow::iclose, 31},
+    {&CRow::i50DMA, &CRow::iclose, 50, &CRow::i50DMAPerc},
+    {&CRow::i100DMA, &CRow::iclose, 100, &CRow::i100DMAPerc},
+};
+
+/// In a table that is shorter than an average, the rows that it lacks count as 0.
+void updateAverages(CRow& row, const CRows& table, std::span<const MovingAverage> averages)
+{
+    for (const MovingAverage& average : averages) {
+        double sum = 0;
+        const auto first = table.begin() + 1;
+        for (auto before = first; before != table.end() && before - first < average.rows; ++before)
+            sum += (*before).*average.of;
+        row.*average.average = sum / average.rows;
+        if (average.percentage)
+            row.*average.percentage = CRows::Perc(row.iclose, row.*average.average);
+    }
+}
+
+/// The mean close of the 200 days before the newest row.
+double DateWindowAverage(const CRows& table)
+{
+    constexpr int days = 200;
+    const auto first = table.begin() + 1;
+    double sum = 0;
+    int rows = 0;
+    for (auto row = first; row != table.end() && first->idate - row->idate <= days; ++row, ++rows)
+        sum += row->iclose;
+    return sum / rows;
+}
+
+double pivot(const CRow& row)
+{
+    return (row.ihigh + row.ilow + row.iclose) / 3;
+}
+
+void Pivots(CRow& row, const CRow& before)
+{
+    const double range = before.ihigh - before.ilow;
+    row.iPi = pivot(before);
+    row.iR1 = 2 * row.iPi - before.ilow;
+    row.iR2 = row.iPi + range;
+    row.iS1 = 2 * row.iPi - before.ihigh;
+    row.iS2 = row.iPi - range;
+    row.iPiPerc = CRows::Perc(row.iclose, row.iPi);
+    row.iR1Perc = CRows::Perc(row.iclose, row.iR1);
+    row.iR2Perc = CRows::Perc(row.iclose, row.iR2);
+    row.iS1Perc = CRows::Perc(row.iclose, row.iS1);
+    row.iS2Perc = CRows::Perc(row.iclose, row.iS2);
+}
+
+/// What rose against what fell: 0 when nothing rose, 100 when nothing fell.
+class Strength
+{
+public:
+    void add(double from, double to, double weight = 1)
+    {
+        // Prices have a few decimals: a smaller change is the rounding of doubles.
+        constexpr double noise = 1e-7;
+        const double change = to - from;
+        if (std::abs(change) > noise)
+            (change > 0 ? m_rise : m_fall) += std::abs(change) * weight;
+    }
+    double value() const { return m_fall == 0 ? 100 : round2(100 - 100 / (m_rise / m_fall + 1)); }
+
+private:
+    double m_rise = 0;
+    double m_fall = 0;
+};
+
+double RSIValue(const CRows& table)
+{
+    Strength strength;
+    auto row = table.begin();
+    for (int changes = table.tp.period(&TechParams::iRSI); changes > 0; --changes, ++row)
+        strength.add(row[1].iclose, row[0].iclose);
+    return strength.value();
+}
+
+/// The strength of the pivots, each change as often as shares were traded. They come from the prices, since the first
+/// rows of a table have no pivot stored.
+double MFIValue(const CRows& table)
+{
+    Strength strength;
+    auto row = table.begin();
+    for (int changes = std::min(table.tp.period(&TechParams::iRSI), table.Count() - 2); changes > 0; --changes, ++row)
+        strength.add(pivot(row[2]), pivot(row[1]), std::max(1.0, std::nearbyint(row[0].ivolume)));
+    return strength.value();
+}
+
+}
+
+void CRows::UpdateCRow(::CRow& row, bool bNotify, double)
+{
+    if (!updateCall(row, *this))
+        return;
+    if (hasStochastics(row)) {
+        row.iFK = FastK(*this);
+        row.iSK = slowMean(*this, &::CRow::iFK);
+        row.iSD = slowMean(*this, &::CRow::iSK);
+        row.iSKSDPerc = Perc(row.iSK, row.iSD);
+        row.iFKSKPerc = Perc(row.iFK, row.iSK);
+    }
+    if (hasAverages(row)) {
+        updateAverages(row, *this, shortAverages);
+        Pivots(row, Item(2));
+    }
+    if (hasRSI(row)) {
+        row.iRSI = RSIValue(*this);
+        row.iMFI = MFIValue(*this);
+    }
+    if (bNotify)
+        UpdateNotifications(1);
+}
+
+void CRows::UpdateCRow2(::CRow& row)
+{
+    row.history = Count();
+    if (row.history <= seededRows)
+        return;
+    const ::CRow& before = Item(2);
+    row.iClosePerc = Perc(row.iclose, before.iclose);
+    updateAverages(row, *this, shortAverages);
+    updateAverages(row, *this, trackerAverages);
+    row.i200DMA = DateWindowAverage(*this);
+    row.i200DMAPerc = Perc(row.iclose, row.i200DMA);
+    row.iPi = (before.ilow + before.iclose + before.iclose + before.ihigh) / 4; // not the pivot of the full profile
+    row.iPiPerc = Perc(row.iclose, row.iPi);
+}
+
+void CRows::UpdateCRow3(::CRow& row)
+{
+    if (!updateCall(row, *this))
+        return;
+    if (row.history > tp.period(&TechParams::iRSI))
+        row.iRSI = RSIValue(*this);
+    if (hasStochastics(row)) {
+        row.iFK = FastK(*this);
+        row.iSK = slowMean(*this, &::CRow::iFK);
+    }
+}
+
+void CRows::compute(::CRow& row, Profile profile, bool notify)
+{
+    switch (profile) {
+    case Profile::full:
+        return UpdateCRow(row, notify);
+    case Profile::averages:
+        return UpdateCRow2(row);
+    case Profile::calls:
+        return UpdateCRow3(row);
+    }
+}
+
+bool CRows::hasCall(const ::CRow& row) const
+{
+    return row.history > seededRows;
+}
+
+bool CRows::hasStochastics(const ::CRow& row) const
+{
+    return row.history > tp.period(&TechParams::iK);
+}
+
+bool CRows::hasAverages(const ::CRow& row) const
+{
+    return row.history > 21;
+}
+
+bool CRows::hasRSI(const ::CRow& row) const
+{
+    return hasAverages(row) && row.history > tp.period(&TechParams::iRSI);
+}
