@@ -1,3 +1,4 @@
+#include <cmath>
 #include <set>
 
 #include "shared/pricefiles/tables/test/Tables.h"
@@ -45,4 +46,55 @@ TEST_F(Computing, EveryColumnOfEveryProfileAgreesWithTheSheets)
     CRows calls = table();
     calls.LoadFile3(priceFile, 500);
     expectSheet(calls, Sheet(sheets::calls));
+}
+
+TEST_F(Computing, UnusualStocksAndParametersGiveSoundValues)
+{
+    CRows rows = table();
+    rows.tp.i5EMA = rows.tp.iK = 0; // their defaults
+    rows.tp.i9EMA = -1;
+    rows.tp.iD = 100; // more than there are rows
+    for (int day = 1; day <= 40; ++day) {
+        const int price = 200000 + day % 2 * 1000;
+        rows.LoadRow(std::to_string(20000 + day) + "," + std::to_string(price) + ",202000,200000," +
+                     std::to_string(price) + ",9000000000");
+    }
+    const CRow& row = rows.Item(1);
+    EXPECT_EQ(row.iFK, 0);
+    EXPECT_EQ(rows.Item(2).iFK, 50);
+    EXPECT_EQ(row.iSK, 25); // of the 26 rows that have one
+    EXPECT_EQ(row.iMFI, 50);
+    EXPECT_NEAR(row.i5EMA, 200400, 1);
+    EXPECT_NEAR(row.iSignal, 0, 100);
+    for (const expression::Member& column : CRow::formulaClass().members)
+        EXPECT_TRUE(!column.number || std::isfinite(column.number(&row))) << column.name;
+}
+
+TEST_F(Computing, StatesAreCountedBackFromTheNewestRow)
+{
+    CRows rows = table();
+    for (int i = 0; i < 120; ++i) {
+        CRow& row = rows.Add(0);
+        row.iCall = i < 5 ? "Sell" : "Buy";
+        row.iMACD = i == 0 ? 0 : -0.5;
+        row.iSK = i < 7 ? 50 : 49.9;
+    }
+    rows.CalcP();
+    EXPECT_EQ(std::vector({rows.call_, rows.macd, rows.sk, rows.RSI}), std::vector({5, 1, 7, 99}));
+    while (rows.Count() > 3)
+        rows.Remove(4);
+    rows.CalcP();
+    EXPECT_EQ(rows.call_, 3);
+}
+
+TEST_F(Computing, TheCallPriceVarianceIsKeptForEachStockAndInterval)
+{
+    files::replace(suite.config.foxDir() + "CPVar", "[Settings]\r\nM&M.100.Buy=12.5\r\nM&M.100.Sell=7 Rs\r\n");
+    CRows rows = table();
+    rows.tp.iMinutes = 100;
+    rows.SetCPVar("M&M");
+    EXPECT_EQ(std::pair(rows.buyCPVariance(), rows.sellCPVariance()), std::pair(12.5, 7.0));
+    rows.tp.iMinutes = 5;
+    rows.SetCPVar("M&M");
+    EXPECT_EQ(rows.buyCPVariance(), 0);
 }
