@@ -3,12 +3,15 @@
 #include <QHBoxLayout>
 #include <QPainter>
 #include <QScreen>
+#include <algorithm>
 
 #include "platform/desktop/Strings.h"
 
 namespace {
 
-constexpr int margin = 16;
+constexpr int margin = 16; // beside the picture and the text
+constexpr int space = 22;  // above and below them
+constexpr int border = 1;
 constexpr int pictureSize = 34;
 const int textWidth = desktop::pixels(5000) - pictureSize - 3 * margin;
 
@@ -70,7 +73,7 @@ void frmLoading::onLoad()
     font.setItalic(true);
     lblMessage->setFont(font);
     auto* inside = new QHBoxLayout(frame);
-    inside->setContentsMargins(margin, margin + 6, margin, margin + 6);
+    inside->setContentsMargins(margin, space, margin, space);
     inside->setSpacing(margin);
     inside->addWidget(new PriceBars);
     inside->addWidget(lblMessage);
@@ -81,7 +84,9 @@ void frmLoading::onLoad()
 void frmLoading::text(std::string_view message)
 {
     lblMessage->setText(desktop::qt(message));
-    lblMessage->setFixedHeight(lblMessage->heightForWidth(textWidth));
-    Height(desktop::twips(sizeHint().height()));
+    // Layouts learn of a longer text only from the event loop.
+    int height = std::max(lblMessage->heightForWidth(textWidth), pictureSize);
+    lblMessage->setFixedHeight(height);
+    Height(desktop::twips(height + 2 * (space + border)));
     repaint(); // The task may not come back to the event loop for a while.
 }
