@@ -95,7 +95,7 @@ void CRows::LoadFileC(const std::string& path, int rows)
 {
     if (!files::exists(path))
         return;
-    const std::string file = files::readBytes(path);
+    const std::string file = files::readOrEmpty(path);
     const std::vector<std::string_view> lines = files::linesIn(file, files::EmptyLines::skip);
     const std::size_t before = m_rows.size();
     bool whole = !lines.empty() && text::piece(lines[0], ',', 1) == m_market->suite.config.DBVersion();

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <tuple>
 
 #include "platform/text/Error.h"
 #include "shared/pricefiles/tables/CRows.h"
@@ -122,10 +123,12 @@ public:
 
 private:
     struct Range {
-        Range(int a, int b) : first(b == 0 ? 1 : a), last(b == 0 ? a : b)
+        Range(int a, int b)
         {
-            if (first > last)
-                std::swap(first, last);
+            constexpr int noSuchRow = 1000000; // any higher number might overflow
+            std::tie(first, last) = std::minmax({b == 0 ? 1 : a, b == 0 ? a : b});
+            first = std::clamp(first, 0, noSuchRow);
+            last = std::clamp(last, 0, noSuchRow);
         }
         int first;
         int last;

@@ -82,6 +82,9 @@ TEST_F(Scan, WordsLookAtTheirRows)
         {"{Name = \"XYZ\"}", "False"},
         {"6.Close > 0", "9"}, // this table is too short: no reason to stop a scan
         {"GainPerc(5) > 0", "9"},
+        {"GainPerc(2147483647) > 0", "9"},
+        {"CloseAvg(-2147483648 to 2147483647) > 0", "9"},
+        {"CloseAvg(0) > 0", "9"},
         {"1.Colse > 0", "500"},
         {"1.iColse > 0", "438"},
         {"Prise > 0", "500"},

@@ -1,7 +1,6 @@
 #pragma once
-// 60 bars and what their chart table must show, newest first: three sheets, one for each profile. They were computed by
-// another program, written from the rules before this one, with the periods and bounds of a new installation and all
-// notifications chosen.
+// 60 bars and what their chart table must show, newest first: a sheet for each profile, computed apart from this code,
+// with the periods and bounds of a new installation and all notifications chosen.
 
 #include <string_view>
 
