@@ -6,9 +6,11 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/events/Task.h"
 #include "platform/files/IniFile.h"
+#include "platform/programs/Launch.h"
 #include "shared/settings/Screen.h"
 
 class Suite;
@@ -52,7 +54,16 @@ public:
 
     /// Writes the day's values for it (`Configuration::FlushIni`), then starts a program of the suite. The command text
     /// reaches it as one argument. An error when there is no such program.
-    void StartProgram(const std::string& program, const std::string& commandLine);
+    void StartProgram(const std::string& program, const std::string& commandLine,
+                      programs::WindowStyle style = programs::WindowStyle::normal);
+    /// The same with the command text scrambled, as most of them expect it.
+    void StartScrambled(const std::string& program, const std::string& command,
+                        programs::WindowStyle style = programs::WindowStyle::normal);
+    /// A command's fields joined by "|"; one in a field becomes "/".
+    static std::string command(const std::vector<std::string_view>& fields);
+    /// The command form of the extension program and the outside tools: the time and the administrator's right stand
+    /// before the word.
+    std::string stampedCommand(std::string_view word, std::string_view argument, std::string_view kind = "WEB") const;
     /// Opens a page in the extension program's web window, or brings the window of that caption to the front.
     Task<void> ShowWebPage(std::string address, std::string caption, int width, int height);
     /// Opens an address (up to the first "&&") in the user's browser; http and https only, else nothing happens.

@@ -15,17 +15,6 @@ namespace {
 
 constexpr int secondButtonIsDefault = 257;
 
-std::string isSet(bool on)
-{
-    return on ? "1" : "0";
-}
-
-/// A command's fields are separated by "|".
-std::string field(std::string_view text)
-{
-    return text::replace(text, "|", "/");
-}
-
 /// Whether the system has a way to the internet: a default route that isn't the machine itself.
 bool hasDefaultRoute()
 {
@@ -96,10 +85,29 @@ void Common::PlaySound(std::string_view name)
 
 // --- Other programs
 
-void Common::StartProgram(const std::string& program, const std::string& commandLine)
+void Common::StartProgram(const std::string& program, const std::string& commandLine, programs::WindowStyle style)
 {
     m_suite.config.FlushIni();
-    programs::start(program, commandLine);
+    programs::start(program, commandLine, style);
+}
+
+void Common::StartScrambled(const std::string& program, const std::string& command, programs::WindowStyle style)
+{
+    StartProgram(program, ScrambleText(command, m_suite.config.commandKey()), style);
+}
+
+std::string Common::command(const std::vector<std::string_view>& fields)
+{
+    std::vector<std::string> pieces;
+    for (std::string_view field : fields)
+        pieces.push_back(text::replace(field, "|", "/"));
+    return text::join(pieces, "|");
+}
+
+std::string Common::stampedCommand(std::string_view word, std::string_view argument, std::string_view kind) const
+{
+    std::string time = text::format(m_suite.clock.now(), "DDMMYYHHNN");
+    return command({time, m_suite.config.AdminUser ? "1" : "0", word, argument, kind, "0"});
 }
 
 Task<bool> Common::ActivateWindow(std::string caption)
@@ -111,7 +119,7 @@ Task<bool> Common::ActivateWindow(std::string caption)
 
 Task<void> Common::ShowWebPage(std::string address, std::string caption, int width, int height)
 {
-    caption = field(caption);
+    caption = text::replace(caption, "|", "/"); // as the command will hold it
     std::string error;
     try {
         const Configuration& config = m_suite.config;
@@ -129,9 +137,7 @@ Task<void> Common::ShowWebPage(std::string address, std::string caption, int wid
 
         std::string page = text::replace(address, "|", "%7C") + "&&" + std::to_string(width) + "&&" +
                            std::to_string(height) + "&&0&&0&&" + caption;
-        std::string command = text::format(m_suite.clock.now(), "DDMMYYHHNN") + "|" + isSet(config.AdminUser) +
-                              "|BROWSEWEB|" + page + "|WEB|0";
-        StartProgram(config.OstrynExe(), ScrambleText(command, config.commandKey()));
+        StartScrambled(config.OstrynExe(), stampedCommand("BROWSEWEB", page));
     } catch (const Error& caught) {
         error = caught.description();
     }
@@ -141,11 +147,9 @@ Task<void> Common::ShowWebPage(std::string address, std::string caption, int wid
 
 void Common::ShowAlertPopup(const AlertPopup& alert)
 {
-    int seconds = m_suite.config.Simulating ? 5 : alert.seconds;
-    programs::start(m_suite.config.CallExe(),
-                    text::join({field(alert.name), field(alert.title), field(alert.text), std::to_string(alert.kind),
-                                field(alert.details), "0", std::to_string(seconds), std::to_string(alert.flag)},
-                               "|"));
+    std::string seconds = std::to_string(m_suite.config.Simulating ? 5 : alert.seconds);
+    programs::start(m_suite.config.CallExe(), command({alert.name, alert.title, alert.text, std::to_string(alert.kind),
+                                                       alert.details, "0", seconds, std::to_string(alert.flag)}));
 }
 
 // --- Pages in the user's browser

@@ -10,7 +10,6 @@
 
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/Strings.h"
-#include "platform/programs/Launch.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/DialogParts.h"
 
@@ -145,11 +144,8 @@ Task<void> frmAbout::contactAuthor()
     if (!connected)
         co_return;
     m_suite.common.PostServerLog("Contact Author", 3);
-    config.FlushIni();
-    std::string command =
-        text::format(m_suite.clock.now(), "DDMMYYHHNN") + (config.AdminUser ? "|1" : "|0") + "|MESSENGER|ABCD|WEB|0";
-    programs::start(config.OstrynExe(), Common::ScrambleText(command, config.commandKey()),
-                    programs::WindowStyle::hidden);
+    m_suite.common.StartScrambled(config.OstrynExe(), m_suite.common.stampedCommand("MESSENGER", "ABCD"),
+                                  programs::WindowStyle::hidden);
     answer(true);
 }
 
