@@ -79,15 +79,14 @@ void LoadFormLayout(const Suite& suite, Window& window, ListView& list, std::str
     if (read("Set") != "1")
         return;
 
-    if (read("WindowState") == "2") {
+    // A maximised window gets its normal place too, for the day when it is no longer maximised.
+    window.setState(WindowState::normal);
+    apply("Left", "4000", [&](double left) { window.Left(std::max(left, leftmost)); });
+    apply("Top", "4000", [&](double top) { window.Top(std::max(top, topmost)); });
+    apply("Height", "10000", [&](double height) { window.Height(height); });
+    apply("Width", "10000", [&](double width) { window.Width(width); });
+    if (read("WindowState") == "2")
         window.setState(WindowState::maximized);
-    } else {
-        window.setState(WindowState::normal);
-        apply("Left", "4000", [&](double left) { window.Left(std::max(left, leftmost)); });
-        apply("Top", "4000", [&](double top) { window.Top(std::max(top, topmost)); });
-        apply("Height", "10000", [&](double height) { window.Height(height); });
-        apply("Width", "10000", [&](double width) { window.Width(width); });
-    }
     if (columns != Columns::restore && columns != Columns::restoreWidths)
         return;
 

@@ -107,11 +107,11 @@ TEST_F(LayoutTest, AMaximisedWindowComesBackMaximisedAndKeepsItsNormalPlace)
     SaveFormLayout(suite, window, *window.lv, "frmStocks");
     window.setState(desktop::WindowState::maximized);
     SaveFormLayout(suite, window, *window.lv, "frmStocks");
-    EXPECT_EQ(files::readIni(suite.config.ColIniFile(), "frmStocks", "Left", ""), "3000");
 
     frmStocks restarted;
     LoadFormLayout(suite, restarted, *restarted.lv, "frmStocks");
     EXPECT_EQ(restarted.state(), desktop::WindowState::maximized);
+    EXPECT_EQ(restarted.Left(), 3000);
 }
 
 std::string entries(desktop::Menus& menus, const char* group)
