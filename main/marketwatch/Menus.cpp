@@ -40,12 +40,12 @@ const frmGoogle::MenuEntry frmGoogle::menuEntries[] = {
 
     {{0, "mnuColumn", "&Columns"}},
     // Keys of the list, which are no shortcuts: they type digits elsewhere.
-    {{1, "mnuView1", "View 1\t1"}, [](frmGoogle& window) { window.OpenView("View 1"); }},
-    {{1, "mnuView2", "View 2\t2"}, [](frmGoogle& window) { window.OpenView("View 2"); }},
-    {{1, "mnuView3", "View 3\t3"}, [](frmGoogle& window) { window.OpenView("View 3"); }},
-    {{1, "mnuView4", "View 4\t4"}, [](frmGoogle& window) { window.OpenView("View 4"); }},
-    {{1, "mnuView5", "View 5\t5"}, [](frmGoogle& window) { window.OpenView("View 5"); }},
-    {{1, "mnuView6", "View 6\t6"}, [](frmGoogle& window) { window.OpenView("View 6"); }},
+    {{1, "mnuView1", "View 1\t1"}, [](frmGoogle& window) { window.chooseView("View 1"); }},
+    {{1, "mnuView2", "View 2\t2"}, [](frmGoogle& window) { window.chooseView("View 2"); }},
+    {{1, "mnuView3", "View 3\t3"}, [](frmGoogle& window) { window.chooseView("View 3"); }},
+    {{1, "mnuView4", "View 4\t4"}, [](frmGoogle& window) { window.chooseView("View 4"); }},
+    {{1, "mnuView5", "View 5\t5"}, [](frmGoogle& window) { window.chooseView("View 5"); }},
+    {{1, "mnuView6", "View 6\t6"}, [](frmGoogle& window) { window.chooseView("View 6"); }},
     {{1, "", "-"}},
     {{1, "mnuViewSetting", "Settings"}, [](frmGoogle& window) { window.m_tasks.start(window.chooseColumns()); }},
     {{1, "mnuSaveSetting", "Save Settings"}, [](frmGoogle& window) { window.saveView(); }},

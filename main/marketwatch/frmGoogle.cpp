@@ -29,7 +29,7 @@ constexpr std::string_view windowName = "frmGoogle"; // in the colours file
 
 constexpr std::string_view views[] = {"View 1", "View 2", "View 3", "View 4", "View 5", "View 6"};
 
-/// With so many stocks a double click opens the stock's company page.
+/// With so many stocks a double click opens the company's chart in the browser.
 constexpr int manyStocks = 300;
 
 namespace panels { // of the status bar
@@ -85,9 +85,10 @@ void frmGoogle::buildList()
     });
     lv->onHeaderClick = [this](int column) { headerClicked(column); };
     lv->onKeyDown = [this](desktop::Key& key) { listKey(key); };
-    lv->onDoubleClick = [this](ListRow&, int) {
+    lv->onDoubleClick = [this](ListRow& row, int) {
         if (m_program.scripts.Count() >= manyStocks)
-            openPage("SCREENER");
+            m_suite.common.OpenInBrowser(m_suite.config.setting(defaults::Screener) + "company/" +
+                                         Common::URLEncode(row.key()) + "/consolidated/#chart");
     };
     lv->onMouseDown = [this](const ListView::Mouse& mouse) {
         if (mouse.button == 2 && lv->current())
@@ -129,7 +130,6 @@ void frmGoogle::LoadMe()
 
     OpenView(setting("AlwaysOpenThisFileTag", "View 1"));
     showPeriod(setting("AlwaysOpenThisFile", "").find("weekly") == std::string::npos ? Period::daily : Period::weekly);
-    showAdvances();
     ShowMessage(config.PannelText.empty() ? "Support: " + supportAddress(config) : config.PannelText, panels::about);
     ShowMessage(shown(config.Files123Date, "dd.mm.yyyy"), panels::filesDate);
 
@@ -192,6 +192,7 @@ void frmGoogle::LoadScripts(int mode)
         lv->clear();
         for (const Script& stock : m_program.scripts)
             lv->add(stock.iName, stock.iName, &stock);
+        showAdvances();
     }
     lv->refresh();
     nameWhatIsShown();
@@ -257,12 +258,17 @@ void frmGoogle::onKeyDown(desktop::Key& key)
 
 void frmGoogle::OpenView(std::string_view view)
 {
-    if (view == m_view)
-        return; // What the user changed in it stays.
     m_view = std::ranges::find(views, view) != std::end(views) ? view : views[0];
     ApplyColumnProfile(m_suite, m_view, *lv);
     nameWhatIsShown();
     lv->setFocus();
+}
+
+/// The menu's way: the view that is shown stays as the user left it. Its key brings the saved columns back.
+void frmGoogle::chooseView(std::string_view view)
+{
+    if (view != m_view)
+        OpenView(view);
 }
 
 void frmGoogle::nameWhatIsShown()

@@ -59,6 +59,7 @@ private:
     void showPeriod(Period period);
     void showOtherPeriod();
     void OpenView(std::string_view view);
+    void chooseView(std::string_view view);
     void saveView();
     void showColumn(int column);
     void alwaysOpenThis();

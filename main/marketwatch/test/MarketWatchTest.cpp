@@ -5,6 +5,7 @@
 #include <QScrollBar>
 #include <QTest>
 #include <QWindow>
+#include <filesystem>
 #include <gmock/gmock.h>
 
 #include "main/marketwatch/frmGoogle.h"
@@ -213,9 +214,12 @@ TEST_F(MarketWatchTest, ViewsKeepTheirColumnsOverRestarts)
     lv->setColumnPosition(lv->column("RSI"), 2);
     lv->setColumnWidth(lv->column("RSI"), 1500);
     const std::vector<std::string> changed = columns();
-    press(Qt::Key_6); // It is shown already: the user's changes stay.
+    clickMenu("mnuView6"); // It is shown already.
     EXPECT_EQ(columns(), changed);
     clickMenu("mnuSaveSetting");
+    lv->setColumnWidth(lv->column("RSI"), 0);
+    press(Qt::Key_6); // back to what was saved
+    EXPECT_EQ(columns(), changed);
     clickMenu("mnuAlwaysOpenThisFile");
     press(Qt::Key_1);
     EXPECT_EQ(columns(), first);
@@ -317,6 +321,21 @@ TEST_F(MarketWatchTest, PricesMoveWhileTheUserWorksAndWhileADialogIsOpen)
     waitForDialogsEnd();
 }
 
+TEST_F(MarketWatchTest, ADoubleClickOpensTheCompanysChartInTheBrowser)
+{
+    while (scripts.Count() < 300)
+        scripts.Add("S" + std::to_string(scripts.Count()), "S" + std::to_string(scripts.Count()));
+    files::replace(folder / "xdg-open", "#!/bin/sh\necho \"$1\" > " + folder / "page.part" + "\nmv " +
+                                            folder / "page.part" + " " + folder / "page\n");
+    std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", QByteArray::fromStdString(folder.path() + ":") + path);
+    lv->onDoubleClick(*lv->find("M&M"), 0);
+    waitFor([&] { return files::exists(folder / "page"); });
+    qputenv("PATH", path);
+    EXPECT_EQ(files::read(folder / "page"), "https://www.screener.in/company/M%26M/consolidated/#chart\n");
+}
+
 TEST_F(MarketWatchTest, NewFilesKeepTheUsersPlace)
 {
     clickHeader("Price");
@@ -327,6 +346,7 @@ TEST_F(MarketWatchTest, NewFilesKeepTheUsersPlace)
     window->LoadScripts(1);
     QTest::qWait(1);
     EXPECT_EQ(lv->count(), 79);
+    EXPECT_EQ(window->statusBar().text(5), "100.00%") << "of the files, until the next refresh";
     EXPECT_TRUE(sorted("Price", true));
     EXPECT_EQ(lv->current()->key(), "SBIN");
     EXPECT_EQ(lv->verticalScrollBar()->value(), 100);
