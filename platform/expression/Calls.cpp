@@ -72,11 +72,6 @@ private:
     double (*m_read)(const void* object);
 };
 
-std::string quoted(std::string_view name)
-{
-    return "\"" + std::string(name) + "\"";
-}
-
 const Member& find(const Class& type, std::string_view name)
 {
     const bool isDefault = name.empty();

@@ -23,7 +23,8 @@
 
 namespace expression {
 
-/// What is wrong with a formula, when it is compiled or evaluated. Errors of member functions keep their number.
+/// What is wrong with a formula, when it is compiled or evaluated; the description ends with the formula around the
+/// place. Errors of member functions keep their number.
 class FormulaError : public Error
 {
 public:
@@ -78,6 +79,7 @@ private:
     bool holdsFor(const void* const* objects) const;
     Value valueFor(const void* const* objects) const;
 
+    std::string m_text;
     std::unique_ptr<const Node> m_root;
 };
 

@@ -11,6 +11,12 @@ namespace expression {
 /// The objects of an evaluation, in the order of the scope; the language's own functions are the last.
 using Objects = const void* const*;
 
+/// A piece of a formula, as error messages name it.
+inline std::string quoted(std::string_view piece)
+{
+    return "\"" + std::string(piece) + "\"";
+}
+
 /// Errors of what is computed get their place in the formula.
 template <class Compute>
 decltype(auto) located(std::size_t place, Compute compute)

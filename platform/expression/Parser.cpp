@@ -29,11 +29,6 @@ const Value* findLiteral(std::string_view word)
     return found == std::end(literals) ? nullptr : &found->value;
 }
 
-std::string quoted(std::string_view part)
-{
-    return "\"" + std::string(part) + "\"";
-}
-
 }
 
 NodePtr Parser::formula()
