@@ -153,12 +153,26 @@ NodePtr calculate(NodePtr left, NodePtr right, std::size_t place)
         operand(std::move(left)), operand(std::move(right)));
 }
 
+/// A number that a condition is compared with. "EMACross(5, 20, 1) = 1" asks whether it holds, and so does "= -1".
+/// Nothing else can be meant: "100 < Price < 200" would hold for every stock.
+void makeFlag(NodePtr& number, bool isEquality, std::size_t place)
+{
+    if (!isEquality || !number->constant())
+        throw FormulaError(errors::typeMismatch, "A condition can't be compared with a number", place);
+    number = std::make_unique<Constant>(number->constant()->toBoolean(), number->place);
+}
+
 template <class Holds, bool (*general)(std::partial_ordering)>
 NodePtr compare(NodePtr left, NodePtr right, std::size_t place)
 {
     if (!left->isNumeric() || !right->isNumeric()) {
         const Type type = mayBeNull(*left) || mayBeNull(*right) ? Type::any : Type::boolean;
         return std::make_unique<Operation<compared<general>>>(type, std::move(left), std::move(right), place);
+    }
+    if (left->type != right->type) {
+        constexpr bool isEquality =
+            std::is_same_v<Holds, std::equal_to<>> || std::is_same_v<Holds, std::not_equal_to<>>;
+        makeFlag(left->type == Type::boolean ? right : left, isEquality, place);
     }
     return std::visit(
         [&]<class Left, class Right>(Left&& l, Right&& r) -> NodePtr {

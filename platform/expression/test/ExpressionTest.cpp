@@ -116,7 +116,6 @@ TEST(Expression, bindsOperatorsFromStrongToWeak)
         {"False And False Or True", "True"},
         {"True Or True Xor True", "False"},
         {"Not False And False", "False"},
-        {"3 > 2 > 1", "False"}, // True is -1
         {"True = Not 1 = 2", "True"},
         {"(1 + 2) * 3 - 4 / 2", "7"},
         {"10 - 4 - 3", "3"},
@@ -147,6 +146,8 @@ TEST(Expression, convertsValuesAsTheOperatorNeeds)
         {"Cdays = 12", "True"},
         {"Cdays > \"2\"", "False"}, // texts: "1" stands before "2"
         {"noCall = Empty And 0 = Empty", "True"},
+        {"inNifty = 1 And inNifty = -1 And 0 <> inNifty", "True"}, // whether it is set
+        {"(Price > 5) = 0", "False"},
         {"inNifty = \"True\"", "True"},
         {"\"say \"\"so\"\"\"", "say \"so\""},
         {"0.1 + 0.2 & \"\"", "0.3"},
@@ -240,6 +241,9 @@ TEST(Expression, tellsWhatIsWrongAndWhere)
         {"False And Left(iName, -1) = 1", errors::invalidArgument, 10, ""},
         {"1 + Holds(\"Older = 1\")", errors::outOfRange, 4, "older day"},
         {"Array(1) = 1", errors::typeMismatch, 9, "array"},
+        {"100 < Price < 200", errors::typeMismatch, 12, "condition"}, // would hold for every stock
+        {"Price > (Days = 3)", errors::typeMismatch, 6, "condition"},
+        {"Price = dClose = Days", errors::typeMismatch, 15, "condition"},
         {std::string(300, '(') + "1" + std::string(300, ')'), errors::syntax, 200, "nested"},
         {std::string(100'000, '-') + "1", errors::syntax, 200, "nested"},
     };
@@ -250,6 +254,24 @@ TEST(Expression, tellsWhatIsWrongAndWhere)
             EXPECT_EQ(error.number(), number) << formula.substr(0, 80) << ": " << error.description();
             EXPECT_EQ(error.place(), place) << formula.substr(0, 80);
             EXPECT_TRUE(text::contains(error.description(), word)) << error.description();
+        }
+    }
+}
+
+TEST(Expression, errorsShowTheFormulaAroundThem)
+{
+    constexpr Case cases[] = {
+        {"  Price > DMA(6)3 ", "\"3\" can't stand here: Price > DMA(6)3"},
+        {"1 / (Days - 3)", "Division by zero: 1 / (Days - 3)"},
+        // No sign is cut in two.
+        {"Len(\"₹₹₹₹₹₹₹₹₹₹₹₹\") + Prise + Len(\"₹₹₹₹₹₹₹₹₹₹₹₹₹₹₹₹₹₹\")",
+         "Unknown word \"Prise\": …₹₹₹₹₹₹₹₹₹\") + Prise + Len(\"₹₹₹₹₹₹₹₹₹₹₹₹₹…"},
+    };
+    for (const auto& [formula, description] : cases) {
+        try {
+            ADD_FAILURE() << formula << " is " << eval(formula);
+        } catch (const FormulaError& error) {
+            EXPECT_EQ(error.description(), description);
         }
     }
 }
