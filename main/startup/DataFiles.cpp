@@ -52,7 +52,8 @@ bool isLists(std::string_view text)
 
 bool isIniFile(std::string_view text)
 {
-    return text::trim(text).starts_with('[');
+    return std::ranges::any_of(files::linesIn(text, files::EmptyLines::skip),
+                               [](std::string_view line) { return text::trim(line).starts_with('['); });
 }
 
 // --- Downloads
@@ -131,7 +132,7 @@ void useEdition(Suite& suite)
     for (const std::string& name : files::list(folder))
         if (name != editionFile)
             files::move(folder + name, config.fireDir() + name);
-    files::remove(config.WorldFile()); // It was computed from the old ones.
+    files::remove(config.WorldFile()); // Whoever needs the world's indices fetches that day's.
 
     files::writeIni(suite.common.DefaultIniFile(), "Settings", edition);
     config.LocalFilesDate = text::whole(text::leadingNumber(files::readIni(ini, "Settings", "LocalFilesDate", "")));
@@ -190,14 +191,14 @@ Task<void> UpdateEODFiles(Suite& suite)
 Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus, Fetch wish)
 {
     Configuration& config = suite.config;
+    config.RefreshON = false;
+    config.RequireFilesUpdate = true; // If they don't arrive now, a later minute brings them.
     useEdition(suite);
     if (!config.NetStarted)
         throw Error(errors::network, "The server doesn't answer." + whatIsHere(config));
 
     bool newFilesAreOut = config.ServerTime >= config.NewFilesUpdateTime;
     const Edition& edition = newFilesAreOut ? newDay : endOfDay;
-    config.RefreshON = false;
-    config.RequireFilesUpdate = true; // If they don't arrive now, a later minute brings them.
     if (wish == Fetch::always || !isHere(config, edition)) {
         showStatus(edition.status);
         co_await update(suite, edition);

@@ -59,6 +59,7 @@ Task<void> verify(Suite& suite, std::function<void(std::string_view)> showStatus
     co_await suite.common.WaitSeconds(1);
     files::replace(config.foxDir() + "check.txt", "Brackmoor can write here.\r\n");
     ++step;
+    files::makeFolder(config.fireDir()); // The first start of an installation makes it only later.
     files::replace(config.fireDir() + "check.txt", "Brackmoor can write here.\r\n");
     config.PostLog("Pass: Write Permissions");
 

@@ -199,6 +199,7 @@ TEST_F(DataFiles, TheNextStartFinishesAReplacementThatWasCutOff)
 
     start();
     EXPECT_NE(checkFails(), "") << "no server";
+    EXPECT_TRUE(config.RequireFilesUpdate);
     EXPECT_EQ(all(), whole);
     EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(sampleDay));
     EXPECT_EQ(config.Files123Date, sampleDay);

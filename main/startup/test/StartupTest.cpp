@@ -1,5 +1,7 @@
 // The start in this process, with its real windows.
 
+#include <filesystem>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -127,6 +129,7 @@ TEST_F(StartupTest, DiagnosticsAreAskedForAndTellHowFarTheyCame)
     EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
     process.screen.boxes.clear();
 
+    std::filesystem::remove(installation.folder / "fire"); // as before an installation's first start
     std::string status;
     const auto show = [&](std::string_view text) { status = text; };
     EXPECT_TRUE(runToEnd(VerifySystem(process.suite, show)));
