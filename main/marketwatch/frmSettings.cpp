@@ -86,14 +86,6 @@ void frmSettings::LoadColumns(const ListView& source)
     load();
     m_shownColor = ApplyColorSettings(m_suite, "frmGoogle", *lv).BlueColor;
 
-    std::vector<int> shown, hidden;
-    for (int column : source.columnsInOrder())
-        if (source.columnWidth(column) > 0)
-            shown.push_back(column);
-    for (int column = 0; column < source.columnCount(); ++column)
-        if (source.columnWidth(column) <= 0 && source.column(column).caption != "Sort")
-            hidden.push_back(column);
-
     ListView::Filling filling(*lv);
     int position = 0;
     auto add = [&](int column, bool checked) {
@@ -103,13 +95,15 @@ void frmSettings::LoadColumns(const ListView& source)
         row.setChecked(checked);
         showCheck(row);
     };
-    for (int column : shown) {
-        ++position;
-        add(column, true);
-    }
+    for (int column : source.columnsInOrder())
+        if (source.columnWidth(column) > 0) {
+            ++position;
+            add(column, true);
+        }
     ++position; // All hidden columns stand behind the shown ones.
-    for (int column : hidden)
-        add(column, false);
+    for (int column = 0; column < source.columnCount(); ++column)
+        if (source.columnWidth(column) == 0 && source.column(column).key != "Sort")
+            add(column, false);
 }
 
 void frmSettings::showCheck(ListRow& row)
