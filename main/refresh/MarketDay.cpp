@@ -121,12 +121,12 @@ Task<void> MarketDay::catchUp()
     m_refresh.RefreshInterval(0);
     config.RefreshON = false;
 
-    std::string failure;
     try {
         m_window.ShowMessage("Updating Settings...");
         bool started = co_await config.Start();
         if (!started)
             throw Error(errors::network, "Network Error");
+        showClock();
         auto edition = std::pair(config.LocalFilesDate, config.LocalFilesVersion);
         std::function<void(std::string_view)> status = [this](std::string_view text) { m_window.ShowMessage(text); };
         co_await CheckAndUpdateFiles(m_program.suite, std::move(status));

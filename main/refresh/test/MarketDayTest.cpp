@@ -77,8 +77,10 @@ TEST_F(MarketDayTest, AStartWithoutTheServerCatchesUp)
     pass(3min);
     EXPECT_THAT(window.panels[1], StartsWith("No new data from the server"));
     EXPECT_EQ(window.panels[11], "10:33 AM");
+    server.setTime("10:40");
     server.start();
     pass(65s);
+    EXPECT_EQ(window.panels[11], "10:41 AM");
     EXPECT_TRUE(refresh->running());
     EXPECT_TRUE(window.refreshMenu);
     EXPECT_GT(scripts.Item("M&M").ActualVolume, 0);
