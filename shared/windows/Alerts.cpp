@@ -52,18 +52,13 @@ std::string Alerts::unusedId(std::string wanted) const
     return id;
 }
 
-bool Alerts::add(std::string_view line)
+/// An error when the line is no alert.
+std::unique_ptr<Alert> Alerts::read(std::string_view line) const
 {
     auto alert = std::make_unique<Alert>();
-    try {
-        alert->Row(line);
-    } catch (const Error&) {
-        return false;
-    }
-    alert->iD = unusedId(alert->iD);
+    alert->Row(line);
     alert->frSQL = m_scripts.FormatScript(alert->SQL);
-    m_alerts.push_back(std::move(alert));
-    return true;
+    return alert;
 }
 
 void Alerts::LoadAlerts(bool SmartAlerts)
@@ -71,12 +66,31 @@ void Alerts::LoadAlerts(bool SmartAlerts)
     std::string content = files::exists(file()) ? files::read(file()) : std::string();
     m_alerts.clear();
     m_unreadLines.clear();
-    for (auto line : files::linesIn(content, files::EmptyLines::skip)) {
-        if (!add(line))
+    for (std::string_view line : files::linesIn(content, files::EmptyLines::skip)) {
+        try {
+            auto alert = read(line);
+            if (lapsed(*alert) || (!SmartAlerts && alert->aType == Alert::smart))
+                continue;
+            alert->iD = unusedId(alert->iD);
+            m_alerts.push_back(std::move(alert));
+        } catch (const Error&) {
             m_unreadLines.emplace_back(line);
+        }
     }
-    std::erase_if(m_alerts,
-                  [&](auto& alert) { return lapsed(*alert) || (!SmartAlerts && alert->aType == Alert::smart); });
+}
+
+void Alerts::LoadSmartAlerts()
+{
+    std::string content = files::readOrEmpty(m_suite.config.fireDir() + "SAlerts.txt");
+    for (std::string_view line : files::linesIn(content, files::EmptyLines::skip)) {
+        try {
+            auto alert = read(m_suite.common.DecodeText(line));
+            if (!lapsed(*alert) && !find(alert->iD))
+                m_alerts.push_back(std::move(alert));
+        } catch (const Error&) {
+            // The scanner was stopped in the middle of it. The next scan writes them all anew.
+        }
+    }
 }
 
 void Alerts::Write2File()
@@ -128,4 +142,15 @@ void Alerts::DeleteAlert(std::string_view aName, double aPrice)
     }
     if (found)
         Write2File();
+}
+
+std::int64_t Alerts::GetFireTime(const std::string& key) const
+{
+    auto found = m_fireTimes.find(key);
+    return found == m_fireTimes.end() ? 0 : found->second;
+}
+
+void Alerts::SetFireTime(const std::string& key)
+{
+    m_fireTimes[key] = text::minutes(m_suite.clock.now());
 }

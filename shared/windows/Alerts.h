@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "shared/windows/Alert.h"
@@ -27,6 +28,8 @@ public:
 
     /// Replaces the collection by what the file holds. Without `SmartAlerts` the scanner's alerts stay out.
     void LoadAlerts(bool SmartAlerts);
+    /// Adds the alerts of the scanner's last reply, fire/SAlerts.txt.
+    void LoadSmartAlerts();
 
     /// Saves every alert but those marked as deleted, which are gone then, as are those that lapsed four days ago.
     void Write2File();
@@ -38,8 +41,13 @@ public:
     void DeleteAlert(std::string_view aName, double aPrice);
     void DeleteAllAlert(std::string_view aName) { DeleteAlert(aName, 0); }
 
+    /// When a code alert last fired for a stock, as a minute number; 0 is never in this run of the program. The key is
+    /// the stock's name followed by the alert's iD.
+    std::int64_t GetFireTime(const std::string& key) const;
+    void SetFireTime(const std::string& key);
+
 private:
-    bool add(std::string_view line);
+    std::unique_ptr<Alert> read(std::string_view line) const;
     bool lapsed(const Alert& alert) const;
     std::string unusedId(std::string wanted) const;
     std::string file() const;
@@ -48,4 +56,5 @@ private:
     const Scripts& m_scripts;
     std::vector<std::unique_ptr<Alert>> m_alerts;
     std::vector<std::string> m_unreadLines; // kept as they are: another version may read them
+    std::unordered_map<std::string, std::int64_t> m_fireTimes;
 };

@@ -74,6 +74,35 @@ TEST_F(AlertsTest, NothingInTheFileIsLostButWhatLapsed)
     EXPECT_EQ(alerts.find("2"), nullptr) << "the scanner's alerts were to stay out";
 }
 
+TEST_F(AlertsTest, TheScannersAlertsReplaceItsLastOnes)
+{
+    // Each character one code higher, no filler, and the whole read backwards.
+    auto encoded = [](std::string line) {
+        for (char& character : line)
+            ++character;
+        line += "000";
+        return std::string(line.rbegin(), line.rend());
+    };
+    const std::string scanner = root() + "/fire/SAlerts.txt";
+    alerts.AddAlert("ACC", 240, "mine", 0);
+    files::replaceLines(scanner, {encoded("K100001~~~1~~~SBIN~~~790.5~~~20252~~~1~~~2~~~t~~~BUY~~~0~~~20250~~~0~~~~~~"),
+                                  "half a li",
+                                  encoded("K100002~~~1~~~ACC~~~9~~~20246~~~1~~~2~~~t~~~BUY~~~0~~~20244~~~0~~~~~~")});
+    auto load = [&] {
+        alerts.LoadAlerts(false);
+        alerts.LoadSmartAlerts();
+        alerts.LoadSmartAlerts();
+        alerts.Write2File();
+        alerts.LoadAlerts(true);
+        return alerts.Count();
+    };
+    EXPECT_EQ(load(), 2);
+    EXPECT_EQ(alerts.Item("K100001").Price, 790.5);
+    files::replace(scanner, "");
+    EXPECT_EQ(load(), 1);
+    EXPECT_EQ(alerts.Item(1).Text2, "mine");
+}
+
 TEST_F(AlertsTest, DeletesByPriceOrAll)
 {
     for (double price : {101.5, 102.0, 101.5})
