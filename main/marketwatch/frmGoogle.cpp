@@ -329,19 +329,18 @@ void frmGoogle::alwaysOpenThis()
 
 Task<void> frmGoogle::resetFactory()
 {
-    constexpr int yesNoWithNoFirst = 260;
     Common& common = m_suite.common;
     bool sure = co_await common.ShowMsgBox("This will reset your columns profiles to default given.\n"
                                            "This will applicable to all grids including Excel Charts & Others\n"
                                            "Are you sure you want to continue?",
-                                           yesNoWithNoFirst);
+                                           Common::secondIsDefault);
     if (!sure)
         co_return;
     sure = co_await common.ShowMsgBox("You cannot rollback to your original settings latter using Brackmoor. \n"
                                       "If you want to rollback latter manually, please take the backup of fox folder "
                                       "and Click Continue\n"
                                       "Are you sure you want to contiue reset to Factory Settings?",
-                                      yesNoWithNoFirst);
+                                      Common::secondIsDefault);
     if (!sure) {
         co_await common.ShowMsgBox("OK, try again latter then");
         co_return;

@@ -10,14 +10,11 @@
 
 namespace {
 
-constexpr int twoButtons = 4;
-constexpr int secondOfTwoButtons = 260;
-
 /// Someone who looks for a fault has been asked by the maker to start the program with "/log".
 Task<bool> mayPostDiagnostics(Suite& suite)
 {
     bool sure = co_await suite.common.ShowMsgBox(
-        "Use this command only when Author requested. Are you sure you want to continue?", secondOfTwoButtons);
+        "Use this command only when Author requested. Are you sure you want to continue?", Common::secondIsDefault);
     if (!sure)
         co_return false;
     co_return co_await AskConfirmationCode(suite, 5);
@@ -84,7 +81,7 @@ Task<bool> UpdateFiles(Program& program)
         bool sure = co_await suite.common.ShowMsgBox(
             "Please use this option only if Files are not automatically updated while you Started Brackmoor. "
             "Are you sure you want to continue files update?",
-            twoButtons);
+            Common::twoButtons);
         if (!sure)
             co_return false;
         bool confirmed = co_await AskConfirmationCode(suite, 4);

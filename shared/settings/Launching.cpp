@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int secondButtonIsDefault = 257;
-
 /// Whether the system has a way to the internet: a default route that isn't the machine itself.
 bool hasDefaultRoute()
 {
@@ -40,10 +38,10 @@ Task<bool> Common::ShowMsgBox(std::string text, int style, std::string first, st
     box.text = text::replace(text, "\\n", "\n");
     bool asksWhetherSure = ContainsText(text, "Are you sure");
     box.firstButton = asksWhetherSure ? "&Yes" : std::move(first);
-    if (style != 0)
+    if (style != oneButton)
         box.secondButton = asksWhetherSure ? "&No" : std::move(second);
     box.title = std::move(title);
-    box.secondIsDefault = style >= secondButtonIsDefault;
+    box.secondIsDefault = style > 256;
     box.seconds = seconds;
     return m_suite.screen->ask(std::move(box));
 }

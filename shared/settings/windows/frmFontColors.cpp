@@ -246,7 +246,8 @@ Task<void> frmFontColors::storeAndClose()
 
 Task<void> frmFontColors::setAsDefault()
 {
-    bool sure = co_await m_suite.common.ShowMsgBox("Are you sure you want to set this setting as Default?", 4);
+    bool sure =
+        co_await m_suite.common.ShowMsgBox("Are you sure you want to set this setting as Default?", Common::twoButtons);
     if (sure)
         co_await store("Default");
 }
