@@ -89,25 +89,4 @@ std::string FormatScript(std::string_view formula, bool administrator)
     return draft.text();
 }
 
-void FormatRSI(std::string& text)
-{
-    Draft draft(text);
-    expandFamilies(draft);
-    text = draft.text();
-}
-
-std::string FormatMinScript(std::string_view text)
-{
-    Draft draft(text);
-    replaceAll(draft, intradayIndicators);
-    return draft.text();
-}
-
-void ReplaceFuncNames(std::string& text)
-{
-    Draft draft(text);
-    replaceAll(draft, damagedNames);
-    text = draft.text();
-}
-
 }

@@ -12,9 +12,4 @@ namespace language {
 /// it is evaluated. Administrators can also name the intraday indicators ("5Call").
 std::string FormatScript(std::string_view formula, bool administrator);
 
-// Single steps of it.
-void FormatRSI(std::string& text);                  // families with a period number: "DMA20", "5DH+"
-std::string FormatMinScript(std::string_view text); // the intraday indicators
-void ReplaceFuncNames(std::string& text);           // names that earlier steps have damaged
-
 }
