@@ -1,5 +1,6 @@
 #include "shared/stock/language/Rewriting.h"
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -45,6 +46,21 @@ std::string joinAnds(std::string_view formula)
     return result;
 }
 
+/// The sign in a stock's name is no And: "M&M". Written as "|", it comes out as it was. A text in quotes with a
+/// comparison or a call in it is a formula, for ScriptExists.
+std::string keepNames(std::string formula)
+{
+    std::size_t open = formula.find('"');
+    while (open != std::string::npos) {
+        const std::size_t close = std::min(formula.find('"', open + 1), formula.size());
+        const std::string_view quoted = std::string_view(formula).substr(open, close - open);
+        if (quoted.find_first_of("<>=(?") == std::string_view::npos)
+            std::replace(formula.begin() + open, formula.begin() + close, '&', '|');
+        open = formula.find('"', close + 1);
+    }
+    return formula;
+}
+
 /// "5DMA+12" is found before "5DMA+1", since the numbers count down.
 void expandSignedDays(Draft& draft, const Replacement& row)
 {
@@ -70,7 +86,7 @@ void expandVolumeLookback(Draft& draft)
 std::string FormatScript(std::string_view formula, bool administrator)
 {
     // The blank lets words that begin with one match at the start, too.
-    Draft draft(" " + joinAnds(joinLines(formula)));
+    Draft draft(" " + joinAnds(keepNames(joinLines(formula))));
     replaceAll(draft, plainWords);
     for (const Replacement& row : signedCounts)
         expandSignedDays(draft, row);

@@ -31,7 +31,11 @@ TEST(Rewriting, plainWordsAndLines)
         {"Price(1000) > Low(1>>30)", "Prices(1000) > MinPrices(1, 30)"},
         {"IIF(in Nifty, 1, 2) | inStr(5, Array(1))", "IIF2(inNifty, 1, 2) & inStr3(5, Array(1))"},
         {"Left(Name,1) = \"^\"", "Left(iName, 1) = \"^\""},
-        {"GoogleName", "GoogleiName"}, // words are replaced inside longer ones, too
+        {"Name = \"M&M\" & NameIn(\"ACC,M&M\")", "iName = \"M&M\" And iNameIn(\"ACC, M&M\")"},
+        {"ScriptExists(\"DayClose( ??? )>5&Name<>\"\"M&M\"\"\", 3)",
+         "ScriptExists(\"DayClose( ??? )>5 And iName<>\"\"M&M\"\"\", 3)"},
+        {"Name = \"M&M", "iName = \"M&M"}, // no closing quote
+        {"GoogleName", "GoogleiName"},     // words are replaced inside longer ones, too
         {"in Ban Or in Index Or in Bank Or in Favorite", "inBan Or inIndex Or inBank Or inFavorite"},
         {"1      2", "1  2"},
         {"a && b &   & c", "a And b And c"}, // one And, however the conditions were joined
