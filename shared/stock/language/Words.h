@@ -31,7 +31,9 @@ constexpr Replacement plainWords[] = {
     {" equal ", " = "},
     {"Price(", "Prices("},
     {" High(", " MaxPrices("},
+    {"(High(", "(MaxPrices("}, // each line of a formula begins behind a bracket
     {" Low(", " MinPrices("},
+    {"(Low(", "(MinPrices("},
     {"inStr(", "inStr3("},
     {"5DMADays", "d5##DMADays"},
     {"5DHMADays", "d5##DHMADays"},

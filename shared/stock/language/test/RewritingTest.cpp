@@ -30,6 +30,7 @@ TEST(Rewriting, plainWordsAndLines)
         {"Price equalto 5 n High(3 to 7) less than 9", "Price = 5 And MaxPrices(3, 7) < 9"},
         {"Price(1000) > Low(1>>30)", "Prices(1000) > MinPrices(1, 30)"},
         {"IIF(in Nifty, 1, 2) | inStr(5, Array(1))", "IIF2(inNifty, 1, 2) & inStr3(5, Array(1))"},
+        {"High(30) > 5\r\nLow(30) < 5", "(MaxPrices(30) > 5) And (MinPrices(30) < 5)"},
         {"Left(Name,1) = \"^\"", "Left(iName, 1) = \"^\""},
         {"Name = \"M&M\" & NameIn(\"ACC,M&M\")", "iName = \"M&M\" And iNameIn(\"ACC, M&M\")"},
         {"ScriptExists(\"DayClose( ??? )>5&Name<>\"\"M&M\"\"\", 3)",
