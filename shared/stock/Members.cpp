@@ -32,7 +32,6 @@ constexpr Member minuteWords[] = {
     function<&Script::PriceGainPerc>("PriceGainPerc", 1),
     function<&Script::PriceAvg>("PriceAvg", 1),
     function<&Script::PriceAvg>("AvgPrice", 1),
-    function<&Script::PriceAvg>("AvgPrices", 1), // what the rewriting makes of AvgPrice
     function<&Script::PriceAvg>("ATP", 1),
     function<&Script::Vol>("Vol", 1),
     function<&Script::VolSum>("VolSum", 1),
@@ -58,7 +57,6 @@ constexpr Member signalWords[] = {
     function<&Script::HighTime>("HighTime"),
     function<&Script::LowTime>("LowTime"),
     function<&Script::OpenCrossTime>("OpenCrossTime"),
-    function<&Script::OpenCrossTime>("dOpenCrossTime"), // what the rewriting makes of it
     function<&Script::BPCrossTime>("BPCrossTime"),
     function<&Script::SPCrossTime>("SPCrossTime"),
     function<&Script::DiffHighLowTime>("DiffHighLowTime"),

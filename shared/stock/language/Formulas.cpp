@@ -2,6 +2,7 @@
 
 #include "platform/text/Text.h"
 #include "shared/stock/language/Rewriting.h"
+#include "shared/stock/language/Words.h"
 
 namespace language {
 
@@ -11,6 +12,16 @@ namespace {
 constexpr std::size_t mostKept = 20'000;
 
 constexpr int lastPeriod = 32'767;
+
+std::vector<expression::Member> wordsOf(const expression::Class& record)
+{
+    std::vector<expression::Member> words(record.members.begin(), record.members.end());
+    for (const ChangedWord& changed : changedWords) {
+        words.push_back(*record.find(changed.word));
+        words.back().name = changed.rewritten;
+    }
+    return words;
+}
 
 template <class Map>
 void makeRoom(Map& map)
@@ -28,6 +39,8 @@ expressionOf(const std::variant<expression::Expression, expression::FormulaError
 }
 
 }
+
+Formulas::Formulas(const expression::Class& record) : m_words(wordsOf(record)), m_record{record.name, m_words} {}
 
 std::string Formulas::FormatScript(std::string_view formula, bool administrator)
 {

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <unordered_map>
 #include <variant>
+#include <vector>
 
 #include "platform/expression/Expression.h"
 
@@ -18,8 +19,8 @@ namespace language {
 class Formulas
 {
 public:
-    /// `record` is what formulas may name on a `Script`, and outlives this object.
-    explicit Formulas(const expression::Class& record) : m_record(record) {}
+    /// `record` is what formulas may name on a `Script`.
+    explicit Formulas(const expression::Class& record);
     Formulas(const Formulas&) = delete;
 
     /// `language::FormatScript`, remembered: for callers that rewrite the same formula for every stock.
@@ -45,7 +46,8 @@ private:
 
     std::shared_ptr<const Compiled> compiled(std::string_view formula);
 
-    const expression::Class& m_record;
+    std::vector<expression::Member> m_words; // the record's, those that the rewriting changes under both names
+    const expression::Class m_record;
     ByText<std::shared_ptr<const Compiled>> m_compiled;
     ByText<std::string> m_rewritten[2]; // without and with the administrator's words
     bool m_searching = false;           // inside ScriptExists

@@ -224,4 +224,37 @@ constexpr Replacement damagedNames[] = {
     {"VolumeAvg(", "VolAvg("},
 };
 
+/// Words of the record that none of this mends, and what has become of them. Users find them in the record's list of
+/// words and mean them.
+struct ChangedWord {
+    std::string_view word;
+    std::string_view rewritten;
+};
+constexpr ChangedWord changedWords[] = {
+    {"iName", "iiName"},
+    {"iNameIn", "iiNameIn"},
+    {"IIF2", "IIF22"},
+    {"AvgPrice", "AvgPrices"},
+    {"OpenCrossTime", "dOpenCrossTime"},
+    {"xOpenBroken", "xdOpenBroken"},
+    {"xOpenBrokenTime", "xdOpenBrokenTime"},
+    {"d5DMADays", "dd5DMADays"},
+    {"d5DHMADays", "dd5DHMADays"},
+    {"d5DLMADays", "dd5DLMADays"},
+    {"d4DMAdays", "dd4DMADays"},
+    {"d20DMADays", "dd20DMADays"},
+    {"w5DMADays", "wd5DMADays"},
+    {"w5DHMADays", "wd5DHMADays"},
+    {"w5DLMADays", "wd5DLMADays"},
+    {"w4DMAdays", "wd4DMADays"},
+    {"w20DMADays", "wd20DMADays"},
+    // "d5DMA" is "dDMA(5, 2)" now: the average that the field holds.
+    {"DMA", "dDMA"},
+    {"DHMA", "dDHMA"},
+    {"DLMA", "dDLMA"},
+    {"WMA", "wDMA"},
+    {"WHMA", "wDHMA"},
+    {"WLMA", "wDLMA"},
+};
+
 }
