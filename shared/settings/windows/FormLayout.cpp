@@ -31,6 +31,56 @@ void resetColumns(ListView& list)
     }
 }
 
+/// A section of the columns file.
+struct Stored {
+    const Suite& suite;
+    std::string_view section;
+
+    std::string value(std::string_view key, std::string_view missing = "") const
+    {
+        return suite.common.ReadIniValue(key, section, suite.config.ColIniFile(), missing);
+    }
+    /// Calls `set` with the number; what is none changes nothing.
+    template <class Set>
+    void apply(std::string_view key, std::string_view missing, Set set) const
+    {
+        if (auto number = text::number(value(key, missing)))
+            set(*number);
+    }
+};
+
+void restoreWindow(const Stored& stored, Window& window)
+{
+    WindowState state = stored.value("WindowState") == "2" ? WindowState::maximized : WindowState::normal;
+    if (state == WindowState::maximized && window.state() == state)
+        return;
+    // A maximised window gets its normal place too, for the day when it is no longer maximised.
+    window.setState(WindowState::normal);
+    stored.apply("Left", "4000", [&](double left) { window.Left(std::max(left, leftmost)); });
+    stored.apply("Top", "4000", [&](double top) { window.Top(std::max(top, topmost)); });
+    stored.apply("Height", "10000", [&](double height) { window.Height(height); });
+    stored.apply("Width", "10000", [&](double width) { window.Width(width); });
+    window.setState(state);
+}
+
+void restoreColumns(const Stored& stored, ListView& list, bool withOrder)
+{
+    // From the last one on, so that each column that moves leaves those behind it in their places.
+    for (int position = list.columnCount(); position >= 1; --position) {
+        std::string key = stored.value(text::fromNumber(position));
+        int column = key.empty() ? -1 : list.findColumn(key);
+        if (column < 0)
+            continue; // It was there in another version.
+        if (withOrder)
+            list.setColumnPosition(column, position);
+        stored.apply(key, "900", [&](double width) { list.setColumnWidth(column, width); });
+    }
+    int sortColumn = list.findColumn(stored.value("SortColumn"));
+    if (withOrder && sortColumn >= 0)
+        list.sort(sortColumn,
+                  stored.value("SortOrder") == "1" ? desktop::SortOrder::descending : desktop::SortOrder::ascending);
+}
+
 }
 
 void SaveFormLayout(const Suite& suite, const Window& window, const ListView& list, std::string_view section)
@@ -65,43 +115,12 @@ void SaveFormLayout(const Suite& suite, const Window& window, const ListView& li
 
 void LoadFormLayout(const Suite& suite, Window& window, ListView& list, std::string_view section, Columns columns)
 {
-    auto read = [&](std::string_view key, std::string_view missing = "") {
-        return suite.common.ReadIniValue(key, section, suite.config.ColIniFile(), missing);
-    };
-    // What is no number leaves its place or size as it is.
-    auto apply = [&](std::string_view key, std::string_view missing, auto set) {
-        if (auto value = text::number(read(key, missing)))
-            set(*value);
-    };
-
     if (columns == Columns::reset)
         resetColumns(list);
-    if (read("Set") != "1")
+    Stored stored{suite, section};
+    if (stored.value("Set") != "1")
         return;
-
-    // A maximised window gets its normal place too, for the day when it is no longer maximised.
-    window.setState(WindowState::normal);
-    apply("Left", "4000", [&](double left) { window.Left(std::max(left, leftmost)); });
-    apply("Top", "4000", [&](double top) { window.Top(std::max(top, topmost)); });
-    apply("Height", "10000", [&](double height) { window.Height(height); });
-    apply("Width", "10000", [&](double width) { window.Width(width); });
-    if (read("WindowState") == "2")
-        window.setState(WindowState::maximized);
-    if (columns != Columns::restore && columns != Columns::restoreWidths)
-        return;
-
-    // From the last one on, so that each column that moves leaves those behind it in their places.
-    for (int position = list.columnCount(); position >= 1; --position) {
-        std::string key = read(text::fromNumber(position));
-        int column = key.empty() ? -1 : list.findColumn(key);
-        if (column < 0)
-            continue; // It was there in another version.
-        if (columns == Columns::restore)
-            list.setColumnPosition(column, position);
-        apply(key, "900", [&](double width) { list.setColumnWidth(column, width); });
-    }
-    int sortColumn = list.findColumn(read("SortColumn"));
-    if (columns == Columns::restore && sortColumn >= 0)
-        list.sort(sortColumn,
-                  read("SortOrder") == "1" ? desktop::SortOrder::descending : desktop::SortOrder::ascending);
+    restoreWindow(stored, window);
+    if (columns == Columns::restore || columns == Columns::restoreWidths)
+        restoreColumns(stored, list, columns == Columns::restore);
 }
