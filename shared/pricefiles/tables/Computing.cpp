@@ -105,15 +105,16 @@ constexpr MovingAverage trackerAverages[] = {
     {&CRow::i100DMA, &CRow::iclose, 100, &CRow::i100DMAPerc},
 };
 
-/// In a table that is shorter than an average, the rows that it lacks count as 0.
+/// Where the table is shorter than an average, it is the mean of the rows there are.
 void updateAverages(CRow& row, const CRows& table, std::span<const MovingAverage> averages)
 {
     for (const MovingAverage& average : averages) {
-        double sum = 0;
+        const int rows = std::min(average.rows, table.Count() - 1);
         const auto first = table.begin() + 1;
-        for (auto before = first; before != table.end() && before - first < average.rows; ++before)
+        double sum = 0;
+        for (auto before = first; before != first + rows; ++before)
             sum += (*before).*average.of;
-        row.*average.average = sum / average.rows;
+        row.*average.average = sum / rows;
         if (average.percentage)
             row.*average.percentage = CRows::Perc(row.iclose, row.*average.average);
     }
