@@ -58,12 +58,13 @@ public:
     bool hasStochastics(const ::CRow& row) const;
     bool hasAverages(const ::CRow& row) const; // and pivots
     bool hasRSI(const ::CRow& row) const;      // and MFI
+    bool isComplete(const ::CRow& row) const { return hasStochastics(row) && hasRSI(row); }
 
     // --- Loading
 
-    /// Fills an empty table with the newest `rows` rows of a price file. Up to `cachedRows` of them may come from the
-    /// cache beside it, whose rows needn't be computed: 0 unless tp.AreBuildParams(). A cache that is missing, damaged,
-    /// too far behind or of other prices is passed over.
+    /// Fills an empty table with the newest `rows` rows of a price file; or, which is quicker, with up to `cachedRows`
+    /// rows of the cache beside it and what is newer in the file. 0 cached rows unless tp.AreBuildParams(). A cache
+    /// that is missing, damaged, more than `rows` behind or of other prices is passed over.
     void Load(const std::string& priceFile, int rows, int cachedRows = 0, Profile profile = Profile::full);
 
     // These add the rows of a price file that are newer than the table's, at most the newest `rows`: where there are

@@ -77,7 +77,7 @@ bool CRows::continues(const std::string& priceFile, int rows) const
 {
     ::CRow next;
     next.history = Count() + 1;
-    if (!hasStochastics(next) || !hasRSI(next))
+    if (!isComplete(next))
         return false;
     const ::CRow& newest = Item(1);
     PriceFile file(priceFile);
@@ -119,7 +119,7 @@ void CRows::WriteFileC(const std::string& path, int rows) const
     std::string lines = text::fromNumber(Item(1).idate) + "," + m_market->suite.config.DBVersion() + "\r\n";
     int written = 0;
     for (const ::CRow& row : m_rows) {
-        if (!hasStochastics(row) || !hasAverages(row))
+        if (!isComplete(row))
             continue;
         row.appendLine(lines);
         lines += "\r\n";

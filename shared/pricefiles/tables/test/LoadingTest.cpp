@@ -117,6 +117,12 @@ TEST_F(Loading, TheCacheHoldsTheNewestWholeRows)
     some.LoadFileC(cacheFile, 500);
     EXPECT_EQ(some.Count(), 1);
 
+    CRows slow = table();
+    slow.tp.iRSI = 30; // The 22nd row has averages, but no RSI yet.
+    slow.LoadFile(priceFile, 500);
+    slow.WriteFileC(cacheFile, 0);
+    EXPECT_EQ(files::lines(cacheFile, files::EmptyLines::keep).size(), 1 + bars().size() - 30);
+
     table().WriteFileC(cacheFile, 0);
     EXPECT_FALSE(files::exists(cacheFile));
 }
