@@ -10,46 +10,38 @@ using programs::WindowStyle;
 
 namespace {
 
-constexpr int movingAverages = 1000; // as an interval of a chart table
-constexpr int alertDays = 5;
+// Among the intervals of the menus, these stand for something else:
+constexpr int webChart = 300;
+constexpr int movingAverages = 1000;
 
-/// Fields joined by "|", which none of them may hold.
-std::string command(const std::vector<std::string_view>& fields)
-{
-    std::string text;
-    for (std::string_view field : fields)
-        text.append(text.empty() ? "" : "|").append(text::replace(field, "|", "/"));
-    return text;
-}
+constexpr int alertDays = 5;
 
 }
 
 // --- The programs in the fox folder
 
-void Calls::startScrambled(const std::string& program, const std::string& command, WindowStyle style)
-{
-    const Configuration& config = m_suite.config;
-    m_suite.config.FlushIni();
-    programs::start(program, Common::ScrambleText(command, config.commandKey()), style);
-}
-
 void Calls::Wendle(std::string_view name, int interval)
 {
-    if (!name.empty())
-        startScrambled(m_suite.config.WendleExe(), command({"BAR", name, std::to_string(interval)}),
-                       WindowStyle::normal);
+    if (name.empty())
+        return;
+    if (interval == webChart)
+        return m_suite.config.OpenInTradingView(name);
+    m_suite.common.StartScrambled(m_suite.config.WendleExe(), Common::command({"BAR", name, std::to_string(interval)}),
+                                  WindowStyle::normal);
 }
 
 void Calls::Pelmar(std::string_view name)
 {
     if (!name.empty())
-        startScrambled(m_suite.config.PelmarExe(), command({"PELMAR", name, "0"}), WindowStyle::normal);
+        m_suite.common.StartScrambled(m_suite.config.PelmarExe(), Common::command({"PELMAR", name, "0"}),
+                                      WindowStyle::normal);
 }
 
 void Calls::DMAOXA(std::string_view name)
 {
     if (!name.empty())
-        startScrambled(m_suite.config.OxaExe(), command({"DMAOXA", name, "0", "0"}), WindowStyle::hidden);
+        m_suite.common.StartScrambled(m_suite.config.OxaExe(), Common::command({"DMAOXA", name, "0", "0"}),
+                                      WindowStyle::hidden);
 }
 
 void Calls::Oxa(std::string_view name, int interval, std::string_view section)
@@ -57,17 +49,18 @@ void Calls::Oxa(std::string_view name, int interval, std::string_view section)
     if (interval == movingAverages)
         return DMAOXA(name);
     if (!name.empty())
-        startScrambled(m_suite.config.OxaExe(), command({"EXCEL", name, std::to_string(interval), section}),
-                       WindowStyle::hidden);
+        m_suite.common.StartScrambled(m_suite.config.OxaExe(),
+                                      Common::command({"EXCEL", name, std::to_string(interval), section}),
+                                      WindowStyle::hidden);
 }
 
 void Calls::OpenSticky(std::string_view name)
 {
     const Script& record = m_scripts.Item(name);
     const Configuration& config = m_suite.config;
-    const std::string fields = command({name, m_suite.common.GetYahooSymbol(name), text::fromNumber(record.Price),
-                                        text::fromNumber(record.dClose), config.RefreshON ? "True" : "False",
-                                        config.YahooChartUrl, config.JoinFile()});
+    const std::string fields = Common::command(
+        {name, m_suite.common.GetYahooSymbol(name), text::fromNumber(record.Price), text::fromNumber(record.dClose),
+         config.RefreshON ? "True" : "False", config.YahooChartUrl, config.JoinFile()});
     m_suite.common.StartProgram(config.foxDir() + "quenby", fields);
 }
 
@@ -75,7 +68,7 @@ void Calls::OpenSticky(std::string_view name)
 
 void Calls::tradeBookTransaction(std::string_view name, double price, std::string_view trade, std::string_view reason)
 {
-    programs::start(m_suite.config.BrackmoorExe(), command({trade, name, text::fromNumber(price), reason}),
+    programs::start(m_suite.config.BrackmoorExe(), Common::command({trade, name, text::fromNumber(price), reason}),
                     WindowStyle::hidden);
 }
 
@@ -106,9 +99,9 @@ void Calls::RightClick(const std::string& name, std::string_view tag)
     if (tag == "DMAOXA")
         DMAOXA(name);
     else if (tag == "EI")
-        programs::start(config.BrackmoorExe(), command({"IC", name}), WindowStyle::hidden);
+        programs::start(config.BrackmoorExe(), Common::command({"IC", name}), WindowStyle::hidden);
     else if (tag == "EG")
-        programs::start(config.BrackmoorExe(), command({"GANN", name}), WindowStyle::hidden);
+        programs::start(config.BrackmoorExe(), Common::command({"GANN", name}), WindowStyle::hidden);
     else if (tag == "PELMAR")
         Pelmar(name);
     else if (tag == "AAN" && onAddAlert)

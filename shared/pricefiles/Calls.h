@@ -7,8 +7,6 @@
 #include <string>
 #include <string_view>
 
-#include "platform/programs/Launch.h"
-
 class Scripts;
 class Suite;
 
@@ -22,7 +20,7 @@ public:
 
     // An empty name starts nothing. `interval` is 2, 5, 15, interval::daily or interval::weekly.
 
-    void Wendle(std::string_view name, int interval); // a bar chart
+    void Wendle(std::string_view name, int interval); // a bar chart; for interval 300 the one at TradingView
     void Pelmar(std::string_view name);               // the outside technical charts
     void DMAOXA(std::string_view name);               // the moving-average tracker
     /// A chart table with the parameters of a section of the settings, "Settings" or "Scanner". Interval 1000 is the
@@ -38,7 +36,6 @@ public:
     void RightClick(const std::string& name, std::string_view tag);
 
 private:
-    void startScrambled(const std::string& program, const std::string& command, programs::WindowStyle style);
     void openNews(std::string_view name);
 
     Suite& m_suite;

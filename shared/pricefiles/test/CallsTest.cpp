@@ -86,6 +86,8 @@ TEST_F(Launcher, TextsArriveAsOneArgument)
     EXPECT_EQ(started(), "oxa DMAOXA|^NIFTY|0|0");
     calls.Oxa("^NIFTY", 5, "Scanner");
     EXPECT_EQ(started(), "oxa EXCEL|^NIFTY|5|Scanner");
+    calls.Wendle("^NIFTY", 300);
+    EXPECT_EQ(started(), "xdg-open https://in.tradingview.com/chart?symbol=NSE:NIFTY");
 }
 
 TEST_F(Launcher, TheProgramsOwnAlertsTakeTheDaysHigh)
