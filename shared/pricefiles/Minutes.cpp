@@ -44,7 +44,8 @@ Task<void> dfile::RefreshGRows(drows& rows, int minutes, int days)
         const std::vector<dRow> bars = co_await file.chartBars(minutes, days);
         addBars(rows, bars, minutes, file.isIndex());
     } catch (const Error& error) {
-        file.failed("RefreshGRows", "RGRows(" + std::to_string(minutes) + ")", error);
+        const std::string length = std::to_string(minutes);
+        file.failed("RefreshGRows - " + file.m_name + " - " + length, "RGRows(" + length + ")", error);
     }
 }
 
