@@ -109,10 +109,12 @@ std::string_view valueOf(const Values& values, const ReplyRow& row)
     return valueOf(values, row.key, row.form == Form::number || row.form == Form::trueFalse ? "0" : "");
 }
 
-bool isSecret(std::string_view key)
+/// What the log may hold of a line with this key: of a secret, only its name.
+std::string_view loggable(std::string_view line, std::string_view key)
 {
     auto row = std::ranges::find_if(replyRows, [&](const ReplyRow& r) { return text::equalNoCase(r.key, key); });
-    return row != std::end(replyRows) && (row->form == Form::scrambled || row->key == "RequestHeader");
+    bool isSecret = row != std::end(replyRows) && (row->form == Form::scrambled || row->key == "RequestHeader");
+    return isSecret ? key : line;
 }
 
 }
@@ -129,12 +131,13 @@ Task<bool> Configuration::Start()
 
     Values values;
     for (std::string_view element : text::split(reply, "~~~")) {
-        std::vector<std::string_view> pieces = text::split(element, "==");
-        if (pieces.size() < 2)
+        if (element.empty())
             continue;
+        std::vector<std::string_view> pieces = text::split(element, "==");
         std::string_view key = text::trim(pieces[0]);
-        PostLog(isSecret(key) ? key : element);
-        values.emplace(key, text::trim(pieces[1])); // The first value of a key wins.
+        PostLog(loggable(element, key));
+        if (pieces.size() > 1)
+            values.emplace(key, text::trim(pieces[1])); // The first value of a key wins.
     }
     if (valueOf(values, "start") != "1" || valueOf(values, "end") != "1")
         co_return false;
@@ -185,11 +188,12 @@ Task<bool> Configuration::LoadSettings()
         for (std::string_view line : text::split(reply, "\r\n")) {
             if (line.empty())
                 continue;
-            row = line;
             std::vector<std::string_view> columns = text::split(line, "~~~");
-            if (columns.size() < 3 || !values.emplace(text::trim(columns[1]), columns[2]).second)
+            std::string_view key = columns.size() > 1 ? text::trim(columns[1]) : "";
+            row = loggable(line, key);
+            PostLog(row);
+            if (columns.size() < 3 || !values.emplace(key, columns[2]).second)
                 throw Error(errors::invalidArgument, "Row without a value, or twice the same key");
-            PostLog(isSecret(text::trim(columns[1])) ? columns[1] : line);
         }
         row = "Start";
 
