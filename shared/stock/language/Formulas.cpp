@@ -30,8 +30,7 @@ void makeRoom(Map& map)
         map.clear();
 }
 
-const expression::Expression&
-expressionOf(const std::variant<expression::Expression, expression::FormulaError>& compiled)
+const expression::Expression& expressionOf(const auto& compiled)
 {
     if (const auto* error = std::get_if<expression::FormulaError>(&compiled))
         throw *error;
@@ -80,15 +79,10 @@ std::string Formulas::Eval(const Script& record, std::string_view formula)
 
 bool Formulas::ScriptExists(const Script& record, std::string_view formula, int first, int last, bool all)
 {
-    if (m_searching)
+    if (text::containsNoCase(formula, "ScriptExists"))
         throw Error(errors::invalidArgument, "ScriptExists can't be used inside itself");
     if (last > lastPeriod)
         throw Error(errors::overflow, "There is no period " + std::to_string(last));
-    struct Searching {
-        explicit Searching(bool& flag) : flag(flag) { flag = true; }
-        ~Searching() { flag = false; }
-        bool& flag;
-    } searching(m_searching);
 
     for (int period = first; period <= last; ++period) {
         const bool holds = ExecuteSQL(record, text::replace(formula, "???", std::to_string(period)));

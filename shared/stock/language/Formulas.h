@@ -32,7 +32,7 @@ public:
     std::string Eval(const Script& record, std::string_view formula);
 
     /// Whether `formula`, with the period's number in place of each "???", holds for one period from `first` to `last`,
-    /// or for all of them. Can't be used inside itself.
+    /// or for all of them. Can't be used inside itself: the outer one takes every "???".
     bool ScriptExists(const Script& record, std::string_view formula, int first, int last, bool all);
 
 private:
@@ -50,7 +50,6 @@ private:
     const expression::Class m_record;
     ByText<std::shared_ptr<const Compiled>> m_compiled;
     ByText<std::string> m_rewritten[2]; // without and with the administrator's words
-    bool m_searching = false;           // inside ScriptExists
 };
 
 }
