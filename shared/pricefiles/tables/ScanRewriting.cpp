@@ -15,6 +15,7 @@ struct Replacement {
 constexpr Replacement replacements[] = {
     {" to ", ", "},
     {" & ", " And "},
+    {"&", " And "}, // Without it, "1.Close>2.Close&…" joined texts, and every stock passed.
     {" n ", " And "},
     {"%", "Perc"},
 

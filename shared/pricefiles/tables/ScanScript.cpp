@@ -125,10 +125,12 @@ private:
     struct Range {
         Range(int a, int b)
         {
-            constexpr int noSuchRow = 1000000; // any higher number might overflow
             std::tie(first, last) = std::minmax({b == 0 ? 1 : a, b == 0 ? a : b});
-            first = std::clamp(first, 0, noSuchRow);
-            last = std::clamp(last, 0, noSuchRow);
+            if (first < 1)
+                throw Error(errors::invalidArgument, "Rows are counted from 1");
+            constexpr int noSuchRow = 1000000; // any higher number might overflow
+            first = std::min(first, noSuchRow);
+            last = std::min(last, noSuchRow);
         }
         int first;
         int last;

@@ -28,6 +28,7 @@ TEST_F(Scan, TheLanguageIsRewritten)
         {"1.Close > 1.20DMA\r\nRSI+(50, 5)", " And (rows(1).iClose > rows(1).i20DMA) And (RSIPlus(50, 5))"},
         {"1.close% > 0\n21.Close > 1", " And (rows(1).iClosePerc > 0) And (rows(21).iClose > 1)"},
         {"MaxHigh(2 to 10) > 1.high n Call(buy, 3)", " And (MaxHigh(2, 10) > rows(1).iHigh And MACDCall(\"Buy\", 3))"},
+        {"1.Close>1.Open&2.Low<5", " And (rows(1).iClose>rows(1).iOpen And rows(2).iLow<5)"},
         {"1.Call = \"Sell\" & 2.5WHMA% > 3.FKSK%",
          " And (rows(1).iCall = \"Sell\" And rows(2).i5DHMAPerc > rows(3).iFKSKPerc)"},
         {"1.EMA1EMA2EMA% > 1.SKSD%", " And (rows(1).i520EMAPerc > rows(1).iSKSDPerc)"},
@@ -83,8 +84,9 @@ TEST_F(Scan, WordsLookAtTheirRows)
         {"6.Close > 0", "9"}, // this table is too short: no reason to stop a scan
         {"GainPerc(5) > 0", "9"},
         {"GainPerc(2147483647) > 0", "9"},
-        {"CloseAvg(-2147483648 to 2147483647) > 0", "9"},
-        {"CloseAvg(0) > 0", "9"},
+        {"CloseAvg(2147483646 to 2147483647) > 0", "9"},
+        {"CloseAvg(0) > 0", "5"}, // no table has that row
+        {"MaxHigh(2-10) > 0", "5"},
         {"1.Colse > 0", "500"},
         {"1.iColse > 0", "438"},
         {"Prise > 0", "500"},
