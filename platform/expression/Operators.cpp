@@ -1,6 +1,7 @@
 #include "platform/expression/Operators.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <variant>
 
@@ -181,11 +182,22 @@ NodePtr compare(NodePtr left, NodePtr right, std::size_t place)
         operand(std::move(left)), operand(std::move(right)));
 }
 
+/// "Price = 100 Or 200" would hold for every stock.
+void refuseNumber(const Node& node)
+{
+    if (node.type == Type::number && node.constant() && std::abs(node.number(nullptr)) > 1)
+        throw FormulaError(errors::typeMismatch, "A number stands where a condition belongs", node.place);
+}
+
 template <class Holds, Value (*general)(const Value&, const Value&)>
 NodePtr combine(NodePtr left, NodePtr right, std::size_t place)
 {
     if (left->type == Type::boolean && right->type == Type::boolean)
         return std::make_unique<Logic<Holds>>(std::move(left), std::move(right), place);
+    if (left->type == Type::boolean)
+        refuseNumber(*right);
+    if (right->type == Type::boolean)
+        refuseNumber(*left);
     return std::make_unique<Operation<general>>(Type::any, std::move(left), std::move(right), place);
 }
 
@@ -231,7 +243,8 @@ NodePtr makeNot(NodePtr operand, std::size_t place)
     if (operand->type == Type::boolean)
         return std::make_unique<Not>(std::move(operand), place);
     // -1 has every bit, so this turns each of them.
-    return combine<std::not_equal_to<>, logicalXor>(std::move(operand), std::make_unique<Constant>(true, place), place);
+    return std::make_unique<Operation<logicalXor>>(Type::any, std::move(operand),
+                                                   std::make_unique<Constant>(true, place), place);
 }
 
 NodePtr makeMinus(NodePtr operand, std::size_t place)

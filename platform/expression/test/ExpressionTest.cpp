@@ -136,7 +136,7 @@ TEST(Expression, convertsValuesAsTheOperatorNeeds)
         {"5 Or 2", "7"},
         {"Not 5", "-6"},
         {"2.5 And 7", "2"}, // halves to even
-        {"inNifty And 6", "6"},
+        {"inNifty And Days", "3"},
         {"\"true\" And True", "True"},
         {"7.5 \\ 2", "4"},
         {"6.5 \\ 2", "3"},
@@ -244,6 +244,7 @@ TEST(Expression, tellsWhatIsWrongAndWhere)
         {"100 < Price < 200", errors::typeMismatch, 12, "condition"}, // would hold for every stock
         {"Price > (Days = 3)", errors::typeMismatch, 6, "condition"},
         {"Price = dClose = Days", errors::typeMismatch, 15, "condition"},
+        {"Price = 100 Or 200", errors::typeMismatch, 15, "condition"},
         {std::string(300, '(') + "1" + std::string(300, ')'), errors::syntax, 200, "nested"},
         {std::string(100'000, '-') + "1", errors::syntax, 200, "nested"},
     };
