@@ -133,7 +133,7 @@ void frmGoogle::LoadMe()
     ShowMessage(config.PannelText.empty() ? "Support: " + supportAddress(config) : config.PannelText, panels::about);
     ShowMessage(shown(config.Files123Date, "dd.mm.yyyy"), panels::filesDate);
 
-    // Outside tools look for the window by these.
+    // No program of the suite reads these; tools of the user may.
     m_suite.common.WriteIniValues({{"hwnd", std::to_string(winId())}, {"AlertTop", "0"}, {"CDS", "G"}}, "Settings");
     if (config.AdminUser)
         m_suite.config.LogLevel = -3; // An administrator's clicks are no usage.
