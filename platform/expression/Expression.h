@@ -9,7 +9,8 @@
 //
 // The language is one expression: numbers, texts in double quotes, True, False, Empty, Null; operators from high to low
 // ^, unary - and +, * and /, \, Mod, + and -, &, the comparisons, Not, And, Or, Xor; members of the named objects; and
-// the pure functions of Functions.cpp. A formula can't create, run, read or show anything: formulas come from others.
+// the pure functions of Functions.cpp. A condition and a number don't compare: "100 < Price < 200" would hold for every
+// object. A formula can't create, run, read or show anything: formulas come from others.
 
 #include <cstddef>
 #include <memory>
