@@ -67,6 +67,7 @@ struct SampleServer::Parts {
 
     Site site;
     int port = 0;
+    socket_t listener = -1;
     std::unique_ptr<httplib::Server> http;
     std::thread thread;
 
@@ -214,9 +215,10 @@ void SampleServer::start()
     m->http = std::make_unique<httplib::Server>();
     httplib::Server& http = *m->http;
     // Without the library's own options: they would let two servers share a port, each with half of the requests.
-    http.set_socket_options([](socket_t socket) {
+    http.set_socket_options([this](socket_t socket) {
         const int yes = 1;
         ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        m->listener = socket;
     });
     http.set_tcp_nodelay(true);
     http.set_keep_alive_max_count(1); // a connection that idles would keep one of the few threads
@@ -243,6 +245,7 @@ void SampleServer::start()
         m->http.reset();
         throw Error(errors::network, "The port is taken");
     }
+    ::listen(m->listener, SOMAXCONN); // The library lets five clients wait, and each further one comes seconds late.
     m->site.url = url();
     {
         const std::lock_guard lock(m->mutex);
