@@ -92,7 +92,7 @@ Transfer::Transfer(std::shared_ptr<Transfers> transfers, const Request& request)
         set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
         set(CURLOPT_COPYPOSTFIELDS, request.body.data());
         // On a kept connection that turns out dead, curl sends again: an order might arrive twice.
-        set(CURLOPT_FRESH_CONNECT, 1L);
+        set(CURLOPT_FRESH_CONNECT, request.mayRepeat ? 0L : 1L);
     }
     if (!request.user.empty()) {
         set(CURLOPT_USERNAME, request.user.c_str());

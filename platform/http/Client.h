@@ -40,6 +40,7 @@ struct Request {
     std::string password;
     milliseconds limit{60000}; // for the whole exchange, redirects included; 0 waits for ever
     bool followRedirects = true;
+    bool mayRepeat = false; // a POST that may arrive twice, such as a line for a log: spares it a connection of its own
 };
 
 struct Reply {

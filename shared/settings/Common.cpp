@@ -59,7 +59,7 @@ void Common::PostServerLog(std::string message, int level)
         return;
     std::string body = "data=" + URLEncode(config.ComputerName) + "~~~" + URLEncode(config.UserName) + "~~~" +
                        std::string(config.VersionNumber) + "~~~" + text::replace(message, "'", "''");
-    m_suite.request.PostText2InBackground(config.aspUrl() + "log123.php", "uid=" + config.UID, std::move(body));
+    m_suite.request.PostLogLine(config.aspUrl() + "log123.php", "uid=" + config.UID, std::move(body));
 }
 
 void Common::WriteLog(std::string_view text)

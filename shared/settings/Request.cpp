@@ -139,13 +139,18 @@ Task<void> Request::PostText(std::string address, std::string query)
     co_await posted(std::move(request));
 }
 
-Task<void> Request::PostText2(std::string address, std::string query, std::string body)
+http::Request Request::form(const std::string& address, const std::string& query, std::string body) const
 {
     http::Request request = withLogin(address + "?" + query, patience);
     request.method = "POST";
     request.headers.emplace_back("Content-Type", formType);
     request.body = std::move(body);
-    co_await posted(std::move(request));
+    return request;
+}
+
+Task<void> Request::PostText2(std::string address, std::string query, std::string body)
+{
+    co_await posted(form(address, query, std::move(body)));
 }
 
 Task<void> Request::posted(http::Request request)
@@ -229,8 +234,8 @@ Task<std::string> Request::PostMessage(int sender, int receiver, std::string mes
 
 // --- In the background
 
-/// A start with "/log" alone sends some 60 lines in one moment. Servers let most of so many connections wait for
-/// seconds, and whoever waits for a page would wait with them.
+/// A start with "/log" alone sends some 60 lines in one moment. Servers make many connections of one client wait,
+/// and whoever waits for a page would wait with them.
 void Request::startInBackground(Task<void> call)
 {
     m_waiting.push_back(std::move(call));
@@ -259,6 +264,13 @@ void Request::PostTextInBackground(std::string address, std::string query)
 void Request::PostText2InBackground(std::string address, std::string query, std::string body)
 {
     startInBackground(PostText2(std::move(address), std::move(query), std::move(body)));
+}
+
+void Request::PostLogLine(const std::string& address, const std::string& query, std::string body)
+{
+    http::Request request = form(address, query, std::move(body));
+    request.mayRepeat = true;
+    startInBackground(posted(std::move(request)));
 }
 
 void Request::ExecuteSQLInBackground(std::string sql, int database, int multi)

@@ -76,6 +76,8 @@ public:
     // follow in order.
     void PostTextInBackground(std::string address, std::string query);
     void PostText2InBackground(std::string address, std::string query, std::string body);
+    /// For a line that may arrive twice: those go out on connections that are there already.
+    void PostLogLine(const std::string& address, const std::string& query, std::string body);
     void ExecuteSQLInBackground(std::string statement, int database, int multi = 0);
 
     /// Waits for those, at most `seconds`: for a program that is about to end.
@@ -84,6 +86,7 @@ public:
 private:
     /// With the login, if the address is the maker's.
     http::Request withLogin(std::string address, int seconds) const;
+    http::Request form(const std::string& address, const std::string& query, std::string body) const;
     http::Request statement(const std::string& page, const std::string& data, int seconds) const;
     Task<int> download(std::string address, std::string query, std::string path, int seconds, std::string header,
                        bool logged);
@@ -95,5 +98,5 @@ private:
     Suite& m_suite;
     http::Client m_client;
     std::deque<Task<void>> m_waiting;
-    std::array<events::Tasks, 4> m_background; // each sends one after the other
+    std::array<events::Tasks, 6> m_background; // each sends one after the other
 };

@@ -165,6 +165,20 @@ TEST_F(ClientTest, TellsWhyThereIsNoWholeReply)
     EXPECT_THROW(send(Request("file:///etc/hostname")), Error);
 }
 
+TEST_F(ClientTest, OnlyWhatMayArriveTwiceSharesAConnection)
+{
+    server.pages["/log"] = {ok("")};
+    Request line(server.address("/log"));
+    line.method = "POST";
+    line.mayRepeat = true;
+    for (int i = 0; i < 3; ++i)
+        send(line);
+    EXPECT_EQ(server.open, 1);
+    line.mayRepeat = false;
+    send(line);
+    EXPECT_EQ(server.open, 2);
+}
+
 TEST_F(ClientTest, RequestEndsWithItsTask)
 {
     struct Local {

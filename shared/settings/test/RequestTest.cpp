@@ -181,11 +181,11 @@ TEST_F(RequestTest, AServerThatIsOffIsAnErrorOnlyForThoseWhoWait)
 
 TEST_F(RequestTest, ABurstOfLinesForTheLogTakesFewConnections)
 {
-    server.fail("/190/log123.php", Fault::stall(std::chrono::milliseconds(300)), 4);
+    server.fail("/190/log123.php", Fault::stall(std::chrono::milliseconds(300)), 6);
     for (int line = 10; line < 40; ++line)
         suite.common.PostServerLog(std::to_string(line), 3);
     EXPECT_FALSE(runToEnd(request.GetText(server.url() + "190/st.php")).empty());
-    EXPECT_LE(server.count("/190/log123.php"), 4);
+    EXPECT_LE(server.count("/190/log123.php"), 6);
 
     runToEnd(request.backgroundDone(60));
     std::vector<std::string> lines = server.logLines();
