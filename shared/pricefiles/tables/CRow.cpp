@@ -49,6 +49,15 @@ bool take(std::string_view& line, T& value)
     return ended;
 }
 
+template <auto value, CRow::Part part>
+constexpr expression::Member column(std::string_view name)
+{
+    if constexpr (part == CRow::bar)
+        return expression::field<value>(name);
+    else
+        return expression::function<&CRow::checked<value, part>>(name);
+}
+
 }
 
 void CRow::setBar(const dRow& bar)
@@ -82,7 +91,7 @@ std::string CRow::RowLine() const
 
 void CRow::appendLine(std::string& line) const
 {
-#define COLUMN(name, type, form) append<Form::form>(line, name);
+#define COLUMN(name, type, form, part) append<Form::form>(line, name);
 #include "shared/pricefiles/tables/columns.def"
 #undef COLUMN
     line.pop_back();
@@ -90,7 +99,7 @@ void CRow::appendLine(std::string& line) const
 
 bool CRow::readLine(std::string_view line)
 {
-#define COLUMN(name, type, form) take<Form::form>(line, name)&&
+#define COLUMN(name, type, form, part) take<Form::form>(line, name)&&
     return
 #include "shared/pricefiles/tables/columns.def"
         true;
@@ -99,15 +108,18 @@ bool CRow::readLine(std::string_view line)
 
 const expression::Class& CRow::formulaClass()
 {
-    using expression::field;
     using expression::function;
     static constexpr expression::Member members[] = {
-#define COLUMN(name, type, form) field<&CRow::name>(#name),
+#define COLUMN(name, type, form, part) column<&CRow::name, CRow::part>(#name),
 #include "shared/pricefiles/tables/columns.def"
 #undef COLUMN
-        field<&CRow::i520EMAPerc>("i520EMA"), // as scans call it
-        function<&CRow::iOPPerc>("iOPPerc"),  function<&CRow::iLPPerc>("iLPPerc"), function<&CRow::iHPPerc>("iHPPerc"),
-        function<&CRow::iOLPerc>("iOLPerc"),  function<&CRow::iOHPerc>("iOHPerc"), function<&CRow::iHLPerc>("iHLPerc"),
+        column<&CRow::i520EMAPerc, CRow::call>("i520EMA"), // as scans call it
+        function<&CRow::iOPPerc>("iOPPerc"),
+        function<&CRow::iLPPerc>("iLPPerc"),
+        function<&CRow::iHPPerc>("iHPPerc"),
+        function<&CRow::iOLPerc>("iOLPerc"),
+        function<&CRow::iOHPerc>("iOHPerc"),
+        function<&CRow::iHLPerc>("iHLPerc"),
     };
     static constexpr expression::Class row = {"CRow", members};
     return row;

@@ -2,21 +2,41 @@
 // One row of a chart table: a bar with its indicators.
 
 #include <cstdint>
-#include <limits>
 #include <string>
 #include <string_view>
 
 #include "platform/expression/member.h"
+#include "platform/text/Error.h"
 #include "shared/pricefiles/dRow.h"
 
 struct CRow {
-#define COLUMN(name, type, form) type name{};
+#define COLUMN(name, type, form, part) type name{};
 #include "shared/pricefiles/tables/columns.def"
 #undef COLUMN
 
-    /// How many rows the table had with this one when it was computed: the first ones have no stochastics and averages
-    /// yet. Rows from a cache had enough.
-    int history = std::numeric_limits<int>::max();
+    /// The first rows of a table have only some of their parts: the others look further back, and are 0.
+    enum Part : std::uint8_t {
+        bar = 1,
+        call = 2, // with EMAs and MACD
+        stochastics = 4,
+        averages = 8,  // with pivots
+        strength = 16, // RSI and MFI
+        allParts = 31,
+    };
+    int parts = allParts;
+    bool has(Part part) const
+    {
+        return (parts & part) == part;
+    }
+
+    /// A value for those who would take 0 for a real one: an error where the row hasn't got it.
+    template <auto value, Part part>
+    auto checked() const
+    {
+        if (!has(part))
+            throw Error(errors::outOfRange, "The chart table is too short for this indicator");
+        return this->*value;
+    }
 
     /// Takes over date, prices and volume; the indicators follow when the table computes the row.
     void setBar(const dRow& bar);

@@ -52,14 +52,6 @@ public:
     void UpdateCRow2(::CRow& row); // Profile::averages
     void UpdateCRow3(::CRow& row); // Profile::calls
 
-    // The first rows of a table have only some of the indicators yet. These tell whether a row, as it was computed, had
-    // enough rows before it; where it had not, the values are 0.
-    bool hasCall(const ::CRow& row) const; // and EMAs, MACD
-    bool hasStochastics(const ::CRow& row) const;
-    bool hasAverages(const ::CRow& row) const; // and pivots
-    bool hasRSI(const ::CRow& row) const;      // and MFI
-    bool isComplete(const ::CRow& row) const { return hasStochastics(row) && hasRSI(row); }
-
     // --- Loading
 
     /// Fills an empty table with the newest `rows` rows of a price file; or, which is quicker, with up to `cachedRows`
@@ -111,7 +103,8 @@ public:
     // --- Scans: see ScanScript.h.
 
     static std::string FormatScript(std::string_view text);
-    /// A row that this table hasn't got is an error with the number errors::outOfRange: the next stock may have it.
+    /// A row or an indicator that this table hasn't got is an error with the number errors::outOfRange: the next stock
+    /// may have it.
     bool ExecuteScanScript(const ScanScript& script) const { return script.holds(*this); }
     /// A formula over the stock's record, as users type it.
     bool ExecuteSQL(const std::string& formula) const;
@@ -120,6 +113,7 @@ public:
     static double Perc(double value, double level);
 
 private:
+    int partsOfRow(int rows) const;
     void compute(::CRow& row, Profile profile, bool notify);
     void add(const dRow& bar, Profile profile, bool notify);
     void loadNewer(const std::string& path, int rows, Profile profile, bool notify);

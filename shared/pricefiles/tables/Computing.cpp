@@ -27,8 +27,7 @@ double EMAStep(double before, double value, int period)
 /// The EMAs of the close, and the call that follows from them. False for the first rows, which only seed the EMAs.
 bool updateCall(CRow& row, const CRows& table)
 {
-    row.history = table.Count();
-    if (row.history <= seededRows) {
+    if (!row.has(CRow::call)) {
         row.i12EMA = row.i26EMA = row.i5EMA = row.i20EMA = row.iclose;
         row.iMACD = row.iSignal = 0;
         return false;
@@ -76,7 +75,7 @@ double slowMean(const CRows& table, double CRow::*value)
     int left = table.tp.period(&TechParams::iD);
     double sum = 0;
     int rows = 0;
-    for (auto row = table.begin(); left > 0 && row != table.end() && table.hasStochastics(*row); ++row, --left, ++rows)
+    for (auto row = table.begin(); left > 0 && row != table.end() && row->has(CRow::stochastics); ++row, --left, ++rows)
         sum += (*row).*value;
     return sum / rows;
 }
@@ -193,22 +192,39 @@ double MFIValue(const CRows& table)
 
 }
 
+/// What the newest row has in a table of so many rows, in the full profile.
+int CRows::partsOfRow(int rows) const
+{
+    constexpr int longestAverage = 20;
+    int parts = ::CRow::bar;
+    if (rows > seededRows)
+        parts |= ::CRow::call;
+    if (rows > tp.period(&TechParams::iK))
+        parts |= ::CRow::stochastics;
+    if (rows > longestAverage + 1)
+        parts |= ::CRow::averages;
+    if (rows > longestAverage + 1 && rows > tp.period(&TechParams::iRSI))
+        parts |= ::CRow::strength;
+    return parts;
+}
+
 void CRows::UpdateCRow(::CRow& row, bool bNotify, double)
 {
+    row.parts = partsOfRow(Count());
     if (!updateCall(row, *this))
         return;
-    if (hasStochastics(row)) {
+    if (row.has(::CRow::stochastics)) {
         row.iFK = FastK(*this);
         row.iSK = slowMean(*this, &::CRow::iFK);
         row.iSD = slowMean(*this, &::CRow::iSK);
         row.iSKSDPerc = Perc(row.iSK, row.iSD);
         row.iFKSKPerc = Perc(row.iFK, row.iSK);
     }
-    if (hasAverages(row)) {
+    if (row.has(::CRow::averages)) {
         updateAverages(row, *this, shortAverages);
         Pivots(row, Item(2));
     }
-    if (hasRSI(row)) {
+    if (row.has(::CRow::strength)) {
         row.iRSI = RSIValue(*this);
         row.iMFI = MFIValue(*this);
     }
@@ -218,9 +234,10 @@ void CRows::UpdateCRow(::CRow& row, bool bNotify, double)
 
 void CRows::UpdateCRow2(::CRow& row)
 {
-    row.history = Count();
-    if (row.history <= seededRows)
+    row.parts = ::CRow::bar;
+    if (Count() <= seededRows)
         return;
+    row.parts |= ::CRow::averages;
     const ::CRow& before = Item(2);
     row.iClosePerc = Perc(row.iclose, before.iclose);
     updateAverages(row, *this, shortAverages);
@@ -233,11 +250,14 @@ void CRows::UpdateCRow2(::CRow& row)
 
 void CRows::UpdateCRow3(::CRow& row)
 {
+    row.parts = partsOfRow(Count()) & ~::CRow::averages;
     if (!updateCall(row, *this))
         return;
-    if (row.history > tp.period(&TechParams::iRSI))
+    if (Count() > tp.period(&TechParams::iRSI)) {
+        row.parts |= ::CRow::strength;
         row.iRSI = RSIValue(*this);
-    if (hasStochastics(row)) {
+    }
+    if (row.has(::CRow::stochastics)) {
         row.iFK = FastK(*this);
         row.iSK = slowMean(*this, &::CRow::iFK);
     }
@@ -253,24 +273,4 @@ void CRows::compute(::CRow& row, Profile profile, bool notify)
     case Profile::calls:
         return UpdateCRow3(row);
     }
-}
-
-bool CRows::hasCall(const ::CRow& row) const
-{
-    return row.history > seededRows;
-}
-
-bool CRows::hasStochastics(const ::CRow& row) const
-{
-    return row.history > tp.period(&TechParams::iK);
-}
-
-bool CRows::hasAverages(const ::CRow& row) const
-{
-    return row.history > 21;
-}
-
-bool CRows::hasRSI(const ::CRow& row) const
-{
-    return hasAverages(row) && row.history > tp.period(&TechParams::iRSI);
 }

@@ -75,9 +75,7 @@ void CRows::Load(const std::string& priceFile, int rows, int cachedRows, Profile
 /// the last bar may have been stored before it was over.
 bool CRows::continues(const std::string& priceFile, int rows) const
 {
-    ::CRow next;
-    next.history = Count() + 1;
-    if (!isComplete(next))
+    if (partsOfRow(Count() + 1) != ::CRow::allParts)
         return false;
     const ::CRow& newest = Item(1);
     PriceFile file(priceFile);
@@ -119,7 +117,7 @@ void CRows::WriteFileC(const std::string& path, int rows) const
     std::string lines = text::fromNumber(Item(1).idate) + "," + m_market->suite.config.DBVersion() + "\r\n";
     int written = 0;
     for (const ::CRow& row : m_rows) {
-        if (!isComplete(row))
+        if (!row.has(::CRow::allParts))
             continue;
         row.appendLine(lines);
         lines += "\r\n";

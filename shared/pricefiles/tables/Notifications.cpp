@@ -60,7 +60,7 @@ bool sellConfirmed(const CRow& now, const CRow& before, const Params&)
 struct Code {
     int number; // under which the user's choices are kept
     /// The row before must have had the value: nothing crosses what wasn't there.
-    bool (CRows::*needs)(const CRow&) const;
+    CRow::Part needs;
     Condition holds;
     std::string_view begin; // of the code, then up to two parameters
     std::string_view end = {};
@@ -70,39 +70,39 @@ struct Code {
 
 /// In the order in which a row shows them.
 constexpr Code codes[] = {
-    {9, &CRows::hasCall, crossed<reaches, line<&CRow::iclose, &CRow::i5EMA>>, "[", "EMA]+", &Params::i5EMA},
-    {10, &CRows::hasCall, crossed<leaves, line<&CRow::iclose, &CRow::i5EMA>>, "[", "EMA]-", &Params::i5EMA},
-    {11, &CRows::hasCall, crossed<reaches, line<&CRow::iclose, &CRow::i20EMA>>, "[", "EMA]+", &Params::i20EMA},
-    {12, &CRows::hasCall, crossed<leaves, line<&CRow::iclose, &CRow::i20EMA>>, "[", "EMA]-", &Params::i20EMA},
-    {13, &CRows::hasCall, crossed<reaches, zero<&CRow::i520EMAPerc>>, "[", "EMA]+", &Params::i5EMA, &Params::i20EMA},
-    {14, &CRows::hasCall, crossed<sinksTo, zero<&CRow::i520EMAPerc>>, "[", "EMA]-", &Params::i5EMA, &Params::i20EMA},
+    {9, CRow::call, crossed<reaches, line<&CRow::iclose, &CRow::i5EMA>>, "[", "EMA]+", &Params::i5EMA},
+    {10, CRow::call, crossed<leaves, line<&CRow::iclose, &CRow::i5EMA>>, "[", "EMA]-", &Params::i5EMA},
+    {11, CRow::call, crossed<reaches, line<&CRow::iclose, &CRow::i20EMA>>, "[", "EMA]+", &Params::i20EMA},
+    {12, CRow::call, crossed<leaves, line<&CRow::iclose, &CRow::i20EMA>>, "[", "EMA]-", &Params::i20EMA},
+    {13, CRow::call, crossed<reaches, zero<&CRow::i520EMAPerc>>, "[", "EMA]+", &Params::i5EMA, &Params::i20EMA},
+    {14, CRow::call, crossed<sinksTo, zero<&CRow::i520EMAPerc>>, "[", "EMA]-", &Params::i5EMA, &Params::i20EMA},
 
-    {1, &CRows::hasCall, crossed<rises, call>, "[MACD BUY]"},
-    {2, &CRows::hasCall, crossed<falls, call>, "[MACD SELL]"},
-    {3, &CRows::hasCall, buyConfirmed, "[CONF. BUY]"},
-    {4, &CRows::hasCall, sellConfirmed, "[CONF. SELL]"},
-    {5, &CRows::hasCall, crossed<reaches, zero<&CRow::iMACD>>, "[MACD]+"},
-    {6, &CRows::hasCall, crossed<leaves, zero<&CRow::iMACD>>, "[MACD]-"},
-    {7, &CRows::hasCall, crossed<reaches, zero<&CRow::iSignal>>, "[Signal]+"},
-    {8, &CRows::hasCall, crossed<leaves, zero<&CRow::iSignal>>, "[Signal]-"},
+    {1, CRow::call, crossed<rises, call>, "[MACD BUY]"},
+    {2, CRow::call, crossed<falls, call>, "[MACD SELL]"},
+    {3, CRow::call, buyConfirmed, "[CONF. BUY]"},
+    {4, CRow::call, sellConfirmed, "[CONF. SELL]"},
+    {5, CRow::call, crossed<reaches, zero<&CRow::iMACD>>, "[MACD]+"},
+    {6, CRow::call, crossed<leaves, zero<&CRow::iMACD>>, "[MACD]-"},
+    {7, CRow::call, crossed<reaches, zero<&CRow::iSignal>>, "[Signal]+"},
+    {8, CRow::call, crossed<leaves, zero<&CRow::iSignal>>, "[Signal]-"},
 
-    {25, &CRows::hasStochastics, crossed<rises, line<&CRow::iSK, &CRow::iSD>>, "[SK BUY]"},
-    {26, &CRows::hasStochastics, crossed<falls, line<&CRow::iSK, &CRow::iSD>>, "[SK SELL]"},
-    {27, &CRows::hasStochastics, crossed<rises, bound<&CRow::iSK, &Params::txtSK2>>, "[SK ", "]+", &Params::txtSK2},
-    {28, &CRows::hasStochastics, crossed<falls, bound<&CRow::iSK, &Params::txtSK1>>, "[SK ", "]-", &Params::txtSK1},
-    {29, &CRows::hasStochastics, crossed<falls, bound<&CRow::iSK, &Params::txtSK2>>, "[SK ", "]-", &Params::txtSK2},
-    {30, &CRows::hasStochastics, crossed<rises, bound<&CRow::iSK, &Params::txtSK1>>, "[SK ", "]+", &Params::txtSK1},
-    {19, &CRows::hasStochastics, crossed<rises, line<&CRow::iFK, &CRow::iSK>>, "[FK BUY]"},
-    {20, &CRows::hasStochastics, crossed<falls, line<&CRow::iFK, &CRow::iSK>>, "[FK SELL]"},
-    {21, &CRows::hasStochastics, crossed<rises, bound<&CRow::iFK, &Params::txtSK2>>, "[FK ", "]+", &Params::txtSK2},
-    {22, &CRows::hasStochastics, crossed<falls, bound<&CRow::iFK, &Params::txtSK1>>, "[FK ", "]-", &Params::txtSK1},
-    {23, &CRows::hasStochastics, crossed<falls, bound<&CRow::iFK, &Params::txtSK2>>, "[FK ", "]-", &Params::txtSK2},
-    {24, &CRows::hasStochastics, crossed<rises, bound<&CRow::iFK, &Params::txtSK1>>, "[FK ", "]+", &Params::txtSK1},
+    {25, CRow::stochastics, crossed<rises, line<&CRow::iSK, &CRow::iSD>>, "[SK BUY]"},
+    {26, CRow::stochastics, crossed<falls, line<&CRow::iSK, &CRow::iSD>>, "[SK SELL]"},
+    {27, CRow::stochastics, crossed<rises, bound<&CRow::iSK, &Params::txtSK2>>, "[SK ", "]+", &Params::txtSK2},
+    {28, CRow::stochastics, crossed<falls, bound<&CRow::iSK, &Params::txtSK1>>, "[SK ", "]-", &Params::txtSK1},
+    {29, CRow::stochastics, crossed<falls, bound<&CRow::iSK, &Params::txtSK2>>, "[SK ", "]-", &Params::txtSK2},
+    {30, CRow::stochastics, crossed<rises, bound<&CRow::iSK, &Params::txtSK1>>, "[SK ", "]+", &Params::txtSK1},
+    {19, CRow::stochastics, crossed<rises, line<&CRow::iFK, &CRow::iSK>>, "[FK BUY]"},
+    {20, CRow::stochastics, crossed<falls, line<&CRow::iFK, &CRow::iSK>>, "[FK SELL]"},
+    {21, CRow::stochastics, crossed<rises, bound<&CRow::iFK, &Params::txtSK2>>, "[FK ", "]+", &Params::txtSK2},
+    {22, CRow::stochastics, crossed<falls, bound<&CRow::iFK, &Params::txtSK1>>, "[FK ", "]-", &Params::txtSK1},
+    {23, CRow::stochastics, crossed<falls, bound<&CRow::iFK, &Params::txtSK2>>, "[FK ", "]-", &Params::txtSK2},
+    {24, CRow::stochastics, crossed<rises, bound<&CRow::iFK, &Params::txtSK1>>, "[FK ", "]+", &Params::txtSK1},
 
-    {15, &CRows::hasRSI, crossed<reaches, bound<&CRow::iRSI, &Params::txtRSI2>>, "[RSI ", "]+", &Params::txtRSI2},
-    {17, &CRows::hasRSI, crossed<sinksTo, bound<&CRow::iRSI, &Params::txtRSI1>>, "[RSI ", "]-", &Params::txtRSI1},
-    {16, &CRows::hasRSI, crossed<leaves, bound<&CRow::iRSI, &Params::txtRSI2>>, "[RSI ", "]-", &Params::txtRSI2},
-    {18, &CRows::hasRSI, crossed<reaches, bound<&CRow::iRSI, &Params::txtRSI1>>, "[RSI ", "]+", &Params::txtRSI1},
+    {15, CRow::strength, crossed<reaches, bound<&CRow::iRSI, &Params::txtRSI2>>, "[RSI ", "]+", &Params::txtRSI2},
+    {17, CRow::strength, crossed<sinksTo, bound<&CRow::iRSI, &Params::txtRSI1>>, "[RSI ", "]-", &Params::txtRSI1},
+    {16, CRow::strength, crossed<leaves, bound<&CRow::iRSI, &Params::txtRSI2>>, "[RSI ", "]-", &Params::txtRSI2},
+    {18, CRow::strength, crossed<reaches, bound<&CRow::iRSI, &Params::txtRSI1>>, "[RSI ", "]+", &Params::txtRSI1},
 };
 
 }
@@ -125,7 +125,7 @@ bool CRows::UpdateNotifications(int rows)
         text.clear();
         for (const Code& code : codes) {
             const auto number = static_cast<std::size_t>(code.number);
-            if (number >= m_chosen.size() || !m_chosen[number] || !(this->*code.needs)(before) ||
+            if (number >= m_chosen.size() || !m_chosen[number] || !before.has(code.needs) ||
                 !code.holds(now, before, tp))
                 continue;
             text.append(text.empty() ? "" : " ").append(code.begin);

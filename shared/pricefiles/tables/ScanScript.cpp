@@ -67,23 +67,24 @@ public:
     bool High2Low(int a, int b) const { return highBeforeLow(a, b) > 0; }
     bool Low2High(int a, int b) const { return highBeforeLow(a, b) < 0; }
 
-    // --- Whether a value crossed a level on any row of a range. `needs` tells whether a row had the value at all.
+    // --- Whether a value crossed a level on any row of a range. It must have been there before: the first value of a
+    // young stock crosses nothing.
 
-    template <Way way, double CRow::*value, bool (CRows::*needs)(const CRow&) const>
+    template <Way way, double CRow::*value, CRow::Part part>
     bool crossed(double level, int a, int b) const
     {
-        return turned<needs>(a, b, [level](const CRow& before, const CRow& now) {
+        return turned<part>(a, b, [level](const CRow& before, const CRow& now) {
             return way(side(before.*value, level), side(now.*value, level));
         });
     }
     template <Way way, double CRow::*value>
     bool crossedZero(int a, int b) const
     {
-        return crossed<way, value, &CRows::hasCall>(0, a, b);
+        return crossed<way, value, CRow::call>(0, a, b);
     }
     bool MACDCall(const std::string& call, int a, int b) const
     {
-        return turned<&CRows::hasCall>(
+        return turned<CRow::call>(
             a, b, [&](const CRow& before, const CRow& now) { return now.iCall == call && before.iCall != call; });
     }
 
@@ -144,14 +145,14 @@ private:
             visit(m_table.Item(position), position);
     }
 
-    template <bool (CRows::*needs)(const CRow&) const, class Holds>
+    template <CRow::Part part, class Holds>
     bool turned(int a, int b, Holds holds) const
     {
         const Range range(a, b);
         for (int position = range.first; position <= range.last; ++position) {
             const CRow& now = m_table.Item(position);
             const CRow& before = m_table.Item(position + 1);
-            if ((m_table.*needs)(before) && holds(before, now))
+            if (before.has(part) && holds(before, now))
                 return true;
         }
         return false;
@@ -185,6 +186,12 @@ using expression::function;
 
 constexpr int lowestPercentage = -100000;
 
+constexpr auto RSI = &CRow::checked<&CRow::iRSI, CRow::strength>;
+constexpr auto MFI = &CRow::checked<&CRow::iMFI, CRow::strength>;
+constexpr auto SK = &CRow::checked<&CRow::iSK, CRow::stochastics>;
+constexpr auto ClosePerc = &CRow::checked<&CRow::iClosePerc, CRow::call>;
+constexpr auto EMACross = &CRow::checked<&CRow::i520EMAPerc, CRow::call>;
+
 constexpr expression::Member members[] = {
     function<&Words::Item>("Item", 1),
     function<&Words::Item>("CRow", 1),
@@ -196,20 +203,20 @@ constexpr expression::Member members[] = {
     function<&Words::largest<&CRow::ihigh, 0>>("MaxHigh", 1),
     function<&Words::largest<&CRow::ilow, 0>>("MaxLow", 1),
     function<&Words::largest<&CRow::ivolume, 0>>("MaxVol", 1),
-    function<&Words::largest<&CRow::iRSI, 0>>("MaxRSI", 1),
-    function<&Words::largest<&CRow::iMFI, 0>>("MaxMFI", 1),
-    function<&Words::largest<&CRow::iSK, 0>>("MaxSK", 1),
-    function<&Words::largest<&CRow::iClosePerc, lowestPercentage>>("MaxClosePerc", 1),
+    function<&Words::largest<RSI, 0>>("MaxRSI", 1),
+    function<&Words::largest<MFI, 0>>("MaxMFI", 1),
+    function<&Words::largest<SK, 0>>("MaxSK", 1),
+    function<&Words::largest<ClosePerc, lowestPercentage>>("MaxClosePerc", 1),
     function<&Words::largest<&CRow::iOPPerc, lowestPercentage>>("MaxOPPerc", 1),
-    function<&Words::largest<&CRow::i520EMAPerc, lowestPercentage>>("MaxEMACross", 1),
+    function<&Words::largest<EMACross, lowestPercentage>>("MaxEMACross", 1),
     function<&Words::smallest<&CRow::ihigh>>("MinHigh", 1),
     function<&Words::smallest<&CRow::ilow>>("MinLow", 1),
-    function<&Words::smallest<&CRow::iRSI>>("MinRSI", 1),
-    function<&Words::smallest<&CRow::iMFI>>("MinMFI", 1),
-    function<&Words::smallest<&CRow::iSK>>("MinSK", 1),
-    function<&Words::smallest<&CRow::iClosePerc>>("MinClosePerc", 1),
+    function<&Words::smallest<RSI>>("MinRSI", 1),
+    function<&Words::smallest<MFI>>("MinMFI", 1),
+    function<&Words::smallest<SK>>("MinSK", 1),
+    function<&Words::smallest<ClosePerc>>("MinClosePerc", 1),
     function<&Words::smallest<&CRow::iOPPerc>>("MinOPPerc", 1),
-    function<&Words::smallest<&CRow::i520EMAPerc>>("MinEMACross", 1),
+    function<&Words::smallest<EMACross>>("MinEMACross", 1),
     function<&Words::HLPerc>("HLPerc", 1),
     function<&Words::High2Low>("High2Low", 1),
     function<&Words::Low2High>("Low2High", 1),
@@ -220,14 +227,14 @@ constexpr expression::Member members[] = {
     function<&Words::crossedZero<leaves, &CRow::iMACD>>("MACDMinus", 1),
     function<&Words::crossedZero<reaches, &CRow::iSignal>>("SignalPlus", 1),
     function<&Words::crossedZero<leaves, &CRow::iSignal>>("SignalMinus", 1),
-    function<&Words::crossed<reaches, &CRow::iRSI, &CRows::hasRSI>>("RSIPlus", 2),
-    function<&Words::crossed<sinksTo, &CRow::iRSI, &CRows::hasRSI>>("RSIMinus", 2),
-    function<&Words::crossed<reaches, &CRow::iMFI, &CRows::hasRSI>>("MFIPlus", 2),
-    function<&Words::crossed<sinksTo, &CRow::iMFI, &CRows::hasRSI>>("MFIMinus", 2),
-    function<&Words::crossed<reaches, &CRow::iSK, &CRows::hasStochastics>>("SKPlus", 2),
-    function<&Words::crossed<sinksTo, &CRow::iSK, &CRows::hasStochastics>>("SKMinus", 2),
-    function<&Words::crossed<reaches, &CRow::i520EMAPerc, &CRows::hasCall>>("EMACrossPlus", 2),
-    function<&Words::crossed<sinksTo, &CRow::i520EMAPerc, &CRows::hasCall>>("EMACrossMinus", 2),
+    function<&Words::crossed<reaches, &CRow::iRSI, CRow::strength>>("RSIPlus", 2),
+    function<&Words::crossed<sinksTo, &CRow::iRSI, CRow::strength>>("RSIMinus", 2),
+    function<&Words::crossed<reaches, &CRow::iMFI, CRow::strength>>("MFIPlus", 2),
+    function<&Words::crossed<sinksTo, &CRow::iMFI, CRow::strength>>("MFIMinus", 2),
+    function<&Words::crossed<reaches, &CRow::iSK, CRow::stochastics>>("SKPlus", 2),
+    function<&Words::crossed<sinksTo, &CRow::iSK, CRow::stochastics>>("SKMinus", 2),
+    function<&Words::crossed<reaches, &CRow::i520EMAPerc, CRow::call>>("EMACrossPlus", 2),
+    function<&Words::crossed<sinksTo, &CRow::i520EMAPerc, CRow::call>>("EMACrossMinus", 2),
     function<&Words::MACDCall>("MACDCall", 2),
 
     function<&Words::Price>("Price"),

@@ -105,7 +105,10 @@ TEST_F(Scan, TheFirstValueOfAnIndicatorHasCrossedNothing)
     rows.UpdateNotifications(22);
     for (const CRow& row : rows)
         EXPECT_EQ(row.iNotifications.find("RSI"), std::string::npos) << row.idate;
-    EXPECT_EQ(answer(rows, "1.RSI = 100 & 2.RSI = 100 & 3.RSI = 0 & Not RSI+(50, 5)"), "True");
+    EXPECT_EQ(answer(rows, "1.RSI = 100 & 2.RSI = 100 & Not RSI+(50, 5) & 3.Close > 100"), "True");
+    // Nor is the 0 that stands for a missing one a low value.
+    for (const char* text : {"3.RSI < 30", "MinRSI(3) < 30", "3.Close > 3.20DMA", "15.FK < 20", "22.Call = Buy"})
+        EXPECT_EQ(answer(rows, text), "9") << text;
 }
 
 TEST_F(Scan, ASampleMarketGivesTheStocksOfAPlainLoop)
@@ -140,5 +143,5 @@ TEST_F(Scan, ASampleMarketGivesTheStocksOfAPlainLoop)
         }
     }
     EXPECT_GT(hits, 0);
-    EXPECT_EQ(tooShort, 1); // the one that never traded
+    EXPECT_EQ(tooShort, 2); // the one that never traded, and one that is too young for an average
 }
