@@ -12,7 +12,6 @@ namespace {
 
 constexpr int tries = 2;
 constexpr int patience = 60; // seconds, where the caller names no limit
-constexpr std::string_view formType = "application/x-www-form-urlencoded";
 
 std::string hostOf(const std::string& address)
 {
@@ -139,18 +138,18 @@ Task<void> Request::PostText(std::string address, std::string query)
     co_await posted(std::move(request));
 }
 
-http::Request Request::form(const std::string& address, const std::string& query, std::string body) const
+http::Request Request::form(std::string address, std::string body, int seconds) const
 {
-    http::Request request = withLogin(address + "?" + query, patience);
+    http::Request request = withLogin(std::move(address), seconds);
     request.method = "POST";
-    request.headers.emplace_back("Content-Type", formType);
+    request.headers.emplace_back("Content-Type", "application/x-www-form-urlencoded");
     request.body = std::move(body);
     return request;
 }
 
 Task<void> Request::PostText2(std::string address, std::string query, std::string body)
 {
-    co_await posted(form(address, query, std::move(body)));
+    co_await posted(form(address + "?" + query, std::move(body), patience));
 }
 
 Task<void> Request::posted(http::Request request)
@@ -168,11 +167,8 @@ Task<void> Request::posted(http::Request request)
 
 http::Request Request::statement(const std::string& page, const std::string& data, int seconds) const
 {
-    http::Request request = withLogin(m_suite.config.aspUrl() + page, seconds);
-    request.method = "POST";
+    http::Request request = form(m_suite.config.aspUrl() + page, "data=" + data, seconds);
     request.headers.emplace_back("Server", m_suite.config.setting(defaults::PageHeader));
-    request.headers.emplace_back("Content-Type", formType);
-    request.body = "data=" + data;
     return request;
 }
 
@@ -268,7 +264,7 @@ void Request::PostText2InBackground(std::string address, std::string query, std:
 
 void Request::PostLogLine(const std::string& address, const std::string& query, std::string body)
 {
-    http::Request request = form(address, query, std::move(body));
+    http::Request request = form(address + "?" + query, std::move(body), patience);
     request.mayRepeat = true;
     startInBackground(posted(std::move(request)));
 }

@@ -86,7 +86,7 @@ public:
 private:
     /// With the login, if the address is the maker's.
     http::Request withLogin(std::string address, int seconds) const;
-    http::Request form(const std::string& address, const std::string& query, std::string body) const;
+    http::Request form(std::string address, std::string body, int seconds) const;
     http::Request statement(const std::string& page, const std::string& data, int seconds) const;
     Task<int> download(std::string address, std::string query, std::string path, int seconds, std::string header,
                        bool logged);
