@@ -41,7 +41,6 @@ bool refreshRecord(Script& record, const FeedRecord& feed)
     if (record.Price == feed.price && record.dOpen != 0 && record.innerVol == feed.volumeText)
         return false;
     takeValues(record, feed);
-    record.Refresh(0); // A new volume or high moves percentages too, where the price stands still.
     record.Refresh(record.Price);
     record.RefreshAfterNotifications();
     return true;
