@@ -1,6 +1,8 @@
 #include "platform/events/Clock.h"
 
+#include <algorithm>
 #include <ctime>
+#include <limits>
 #include <unordered_map>
 
 #include <QTimer>
@@ -48,7 +50,8 @@ Clock::AlarmId SystemClock::setAlarm(milliseconds delay, std::function<void()> c
         auto step = callback;
         guarded(step);
     });
-    timer->start(delay);
+    // A time that has passed is due now; Qt counts in an int, and never comes back to a time below 0.
+    timer->start(std::clamp(delay, milliseconds(0), milliseconds(std::numeric_limits<int>::max())));
     m_alarms->timers.emplace(id, std::move(timer));
     return id;
 }

@@ -43,7 +43,7 @@ void Tasks::start(Task<void> task)
     root->resume(handle);
 }
 
-void Tasks::stop()
+Tasks::~Tasks()
 {
     while (!m_roots.empty()) {
         auto root = std::move(m_roots.front());
@@ -54,6 +54,15 @@ void Tasks::stop()
         else
             root->top.destroy();
     }
+}
+
+void Tasks::stop()
+{
+    // They end apart from this object, which may be a local of one of them.
+    Tasks ending;
+    ending.m_roots.swap(m_roots);
+    for (auto& root : ending.m_roots)
+        root->owner = &ending;
 }
 
 namespace {

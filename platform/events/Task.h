@@ -146,7 +146,7 @@ class Tasks
 {
 public:
     Tasks() = default;
-    ~Tasks() { stop(); }
+    ~Tasks();
     Tasks(const Tasks&) = delete;
     Tasks& operator=(const Tasks&) = delete;
 

@@ -89,6 +89,23 @@ TEST(Task, MayEndItsOwnOwner)
     EXPECT_EQ(log, "still here gone ");
 }
 
+Task<void> keepOwner(std::unique_ptr<Tasks>, Clock& clock, std::string* log)
+{
+    Trace trace{log, "gone "};
+    co_await pause(clock, 1s);
+}
+
+TEST(Task, MayKeepItsOwnOwner)
+{
+    TestClock clock;
+    std::string log;
+    auto owner = std::make_unique<Tasks>();
+    Tasks& tasks = *owner;
+    tasks.start(keepOwner(std::move(owner), clock, &log));
+    tasks.stop();
+    EXPECT_EQ(log, "gone ");
+}
+
 Task<int> ready(int value)
 {
     co_return value;
@@ -156,6 +173,7 @@ Task<void> realWait()
 {
     SystemClock clock;
     co_await nextTurn();
+    co_await pause(clock, -1ms); // what is left of a time that has passed
     int asked = 0;
     bool held = co_await until(
         clock, [&] { return ++asked == 3; }, 1ms);
