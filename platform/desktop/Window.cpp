@@ -130,20 +130,7 @@ Task<void> Window::showDialog(Window* owner, Blocks blocks)
     load();
     if (m_life != Life::loaded)
         co_return;
-    // A task that ends here, with the window that asked, takes the open dialog away.
-    struct HideAtEnd {
-        QPointer<Window> window;
-        ~HideAtEnd()
-        {
-            if (window && window->m_parts->dialogOver)
-                window->hide();
-        }
-    };
-    events::Answer<bool> over;
-    m_parts->dialogOver = over;
-    HideAtEnd hideAtEnd{this};
-
-    setWindowFlags(flagsFor(Qt::Dialog));
+    setWindowFlags(flagsFor(Qt::Dialog)); // Hides it, if it shows already; who waited for it until now goes on.
     if (!m_parts->placed) {
         sizeToContents();
         QRect space = owner && owner->isVisible() ? owner->frameGeometry() : screen()->availableGeometry();
@@ -152,6 +139,18 @@ Task<void> Window::showDialog(Window* owner, Blocks blocks)
     setWindowModality(blocks == Blocks::owner && owner ? Qt::WindowModal : Qt::ApplicationModal);
     // Without an owner it still has to stay above the window that it blocks.
     setOwner(owner ? owner : dynamic_cast<Window*>(QApplication::activeWindow()));
+    events::Answer<bool> over;
+    m_parts->dialogOver = over;
+    // A task that ends here, with the window that asked, takes the open dialog away.
+    struct HideAtEnd {
+        QPointer<Window> window;
+        const events::Answer<bool>& over;
+        ~HideAtEnd()
+        {
+            if (window && window->m_parts->dialogOver && !over.given())
+                window->hide();
+        }
+    } hideAtEnd{this, over};
     show();
     co_await over; // The window may be gone now.
 }

@@ -200,6 +200,32 @@ TEST(Window, AnOpenDialogGoesWithTheTaskThatAsked)
     EXPECT_EQ(answer, "");
 }
 
+Task<void> show(Window& window, int* answered)
+{
+    co_await window.showDialog();
+    ++*answered;
+}
+
+TEST(Window, OneThatShowsAlreadyCanBecomeADialog)
+{
+    std::vector<std::string> log;
+    NoteWindow window(log);
+    window.show();
+    int first = 0, second = 0;
+    events::Tasks tasks;
+    tasks.start(show(window, &first));
+    settle();
+    EXPECT_EQ(first, 0);
+    tasks.start(show(window, &second)); // The same one again: the first answer is what it was until now.
+    settle();
+    EXPECT_EQ(first, 1);
+    EXPECT_EQ(second, 0);
+    EXPECT_TRUE(window.isVisible());
+    window.cmdOK->click();
+    settle();
+    EXPECT_EQ(second, 1);
+}
+
 TEST(Window, SeesKeysBeforeItsControlsAndGivesEnterAndEscToItsButtons)
 {
     std::vector<std::string> log;
