@@ -60,16 +60,22 @@ void GlyphBatch::add(const Glyphs& glyphs, std::string_view text, QPointF baseli
         x += glyph.advance;
     };
 
-    bool cut = glyphs.width(text) > room;
-    double end = baseline.x() + room - (cut ? glyphs.m_dots : 0);
-    for (char letter : text) {
-        if (cut && x + glyphs.m_glyphs[static_cast<unsigned char>(letter)].advance > end)
-            break;
-        put(letter);
+    auto putUpTo = [&](double end, std::string_view letters) {
+        for (char letter : letters) {
+            if (x + glyphs.m_glyphs[static_cast<unsigned char>(letter)].advance > end)
+                break;
+            put(letter);
+        }
+    };
+
+    if (glyphs.width(text) <= room) {
+        for (char letter : text)
+            put(letter);
+    } else {
+        double end = baseline.x() + room;
+        putUpTo(end - glyphs.m_dots, text);
+        putUpTo(end, "..."); // A column may be too narrow even for these.
     }
-    if (cut)
-        for (char dot : std::string_view("..."))
-            put(dot);
 }
 
 void GlyphBatch::paint(QPainter& painter)

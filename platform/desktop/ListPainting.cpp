@@ -119,6 +119,16 @@ QRect ListView::checkRect(const ListRow& row) const
             checkSize, checkSize};
 }
 
+/// Qt paints the columns again, but a selected row reaches to the border of the list.
+void ListView::selectionChanged(const QItemSelection& selected, const QItemSelection& deselected)
+{
+    QTreeView::selectionChanged(selected, deselected);
+    for (const QItemSelection* changed : {&selected, &deselected})
+        for (const QItemSelectionRange& range : *changed)
+            viewport()->update(0, range.top() * m_parts->rowHeight - verticalScrollBar()->value(), viewport()->width(),
+                               range.height() * m_parts->rowHeight);
+}
+
 /// Finds the visible cells that show something else than when they were painted.
 void ListView::repaintChanges()
 {
