@@ -249,7 +249,8 @@ void check(std::string_view section, std::string_view key)
 {
     const std::string_view name = trim(key);
     if (name.empty() || name.starts_with('[') || name.starts_with(';') || text::contains(name, "=") ||
-        section.find_first_of("\r\n") != section.npos || name.find_first_of("\r\n") != name.npos)
+        !text::isUtf8(name) || !text::isUtf8(section) || section.find_first_of("\r\n") != section.npos ||
+        name.find_first_of("\r\n") != name.npos)
         throw Error(errors::invalidArgument,
                     "\"" + std::string(key.substr(0, 60)) + "\" can't be the name of a setting");
 }

@@ -79,7 +79,7 @@ TEST_F(IniFile, ReadsWhatAnyProgramJustWrote)
 
 TEST_F(IniFile, RefusesNamesThatWouldReadBackAsSomethingElse)
 {
-    for (const std::string_view key : {"", " ", "a=b", "a\nb", ";a", "[a]"})
+    for (const std::string_view key : {"", " ", "a=b", "a\nb", ";a", "[a]", "caf\xE9"})
         EXPECT_THROW(files::writeIni(path, "Settings", key, "1"), Error) << key;
     EXPECT_THROW(files::writeIni(path, "a]\n[b", "key", "1"), Error);
     EXPECT_FALSE(files::exists(path));
