@@ -107,6 +107,7 @@ void Menus::add(std::span<const MenuLine> lines)
 {
     std::vector<MenuItem*> path; // the entries that the next line may belong to
     int separators = 0;
+    bool poppedUp = false; // in a menu that the bar never shows
     for (const MenuLine& line : lines) {
         if (line.depth < 0 || line.depth > int(path.size()))
             throw Error(errors::invalidArgument, "the menu entry " + std::string(line.name) + " has no menu above it");
@@ -121,9 +122,12 @@ void Menus::add(std::span<const MenuLine> lines)
 
         if (path.empty()) {
             m_bar->addAction(item.m_action);
-            item.setVisible(!line.caption.empty());
+            poppedUp = line.caption.empty();
+            item.setVisible(!poppedUp);
         } else {
             openMenu(*path.back()).addAction(item.m_action);
+            if (poppedUp) // Its shortcuts work through the window.
+                m_bar->parentWidget()->addAction(item.m_action);
         }
         path.push_back(&item);
     }

@@ -35,7 +35,7 @@ protected:
             {1, "mnuView", "View 1"},
             {1, "mnuExit", "E&xit"},
             {0, "mnuRightClick", ""},
-            {1, "mnurClick", "Chart"},
+            {1, "mnurClick", "Chart", "Ctrl+X"},
         });
         for (const char* name : {"mnuNew", "mnuView", "mnurClick"})
             menus().onClick(name, [this](MenuItem& item) { log.push_back(item.caption() + "/" + item.tag); });
@@ -82,6 +82,12 @@ TEST(Menus, ShortcutsWorkAndPopupsDontBlock)
         return !window.log.empty();
     }));
     EXPECT_THAT(window.log, ElementsAre("New/"));
+    QTest::keyClick(window.windowHandle(), Qt::Key_X, Qt::ControlModifier); // of a menu that is only popped up
+    EXPECT_THAT(window.log, ElementsAre("New/", "Chart/"));
+    window.menus()("mnuFile").setVisible(false); // What a user may not see, no key reaches either.
+    QTest::keyClick(window.windowHandle(), Qt::Key_N, Qt::ControlModifier);
+    EXPECT_EQ(window.log.size(), 2u);
+    window.log.pop_back();
 
     window.menus().popup("mnuRightClick");
     auto* popup = qobject_cast<QMenu*>(QApplication::activePopupWidget());
