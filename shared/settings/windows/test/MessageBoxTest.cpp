@@ -156,10 +156,10 @@ TEST_F(MessageBoxTest, TheLoadingWindowFollowsItsTaskWithoutTakingTheKeyboard)
     QTest::qWait(10);
     loading->text("Loading the weekly figures of five hundred stocks, and whatever else is needed for a long message");
     EXPECT_GT(window.height(), height);
-    QTest::qWait(10);
     auto* label = window.findChild<QLabel*>();
     EXPECT_GE(label->height(), label->heightForWidth(label->width()));
-    EXPECT_TRUE(window.rect().contains(QRect(label->mapTo(&window, QPoint()), label->size())));
+    EXPECT_TRUE(
+        QTest::qWaitFor([&] { return window.rect().contains(QRect(label->mapTo(&window, QPoint()), label->size())); }));
     loading.reset();
     EXPECT_TRUE(shown().empty());
 }
