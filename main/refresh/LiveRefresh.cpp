@@ -86,13 +86,15 @@ Task<void> LiveRefresh::refresh()
         m_window.ShowMessage("Brackmoor Disconnected...");
     } else {
         co_await waitForGap();
-        m_window.ShowMessage("refreshing...");
+        if (!m_noQuotes) // Else that stays to be read, however often it is tried again.
+            m_window.ShowMessage("refreshing...");
         try {
             if (config.RefreshON)
                 co_await UpdateSheetFromGoogle();
             else
                 m_window.ShowMessage("Ready...");
             m_lastRefresh = m_program.suite.clock.elapsed();
+            m_noQuotes = false;
             if (m_reconnect.enabled())
                 goOnAgain();
         } catch (const Error&) {
@@ -143,6 +145,7 @@ void LiveRefresh::countFailure()
         if (m_timer.enabled())
             stopUntilReachable();
     }
+    m_noQuotes = true;
     m_window.ShowMessage("quotes are not available...");
 }
 

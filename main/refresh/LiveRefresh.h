@@ -50,6 +50,7 @@ private:
     int m_pace = 0;
     int m_paceBefore = 0; // the one to go on with then
     int m_failures = 0;
+    bool m_noQuotes = false; // since the last refresh
     int m_minRefreshGap = 0; // seconds between the end of a refresh and the next
     std::optional<events::milliseconds> m_lastRefresh;
     bool m_refreshing = false;

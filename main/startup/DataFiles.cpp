@@ -168,7 +168,7 @@ std::string whatIsHere(const Configuration& config)
     if (config.LocalFilesDate == 0)
         return " There are no stocks yet.";
     Moment day = Configuration::GetDate(config.LocalFilesDate);
-    return " The stocks are those of " + text::format(day, "DD-MMM-YYYY") + ".";
+    return " You see the data files of " + text::format(day, "DD-MMM-YYYY") + ", without live prices.";
 }
 
 Download columnProfiles(const Configuration& config)

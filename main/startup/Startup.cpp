@@ -87,6 +87,10 @@ Task<bool> UpdateFiles(Program& program)
         bool confirmed = co_await AskConfirmationCode(suite, 4);
         if (!confirmed)
             co_return false;
+        // Without the server a new window would only lose the live prices.
+        bool answered = co_await suite.config.Start();
+        if (!answered)
+            throw Error(errors::network, "The server doesn't answer.");
         Restart(program);
         co_return true;
     } catch (const std::exception& error) {

@@ -57,14 +57,16 @@ TEST_F(LiveRefreshTest, GoesOnByItselfAfterTheServerWasDown)
     pass(30s);
     EXPECT_EQ(window.panels[1], "quotes are not available...");
     EXPECT_TRUE(refresh->running());
+    window.statuses.clear();
     pass(10min);
-    EXPECT_EQ(window.panels[1], "quotes are not available...");
+    EXPECT_THAT(window.statuses, testing::Each("quotes are not available..."))
+        << "the warning stays while it is tried again";
     EXPECT_EQ(window.panels[11], "10:41 AM");
 
     window.statuses.clear();
     server.start();
     pass(5s);
-    EXPECT_THAT(window.statuses, ElementsAre("refreshing...", "last updated 10:41:05", "Internet Connected..."));
+    EXPECT_THAT(window.statuses, ElementsAre("last updated 10:41:05", "Internet Connected..."));
     EXPECT_TRUE(refresh->running());
     EXPECT_EQ(window.setting, 30);
     EXPECT_EQ(scripts.Item("M&M").Price, quote("M&M").price);
