@@ -109,6 +109,8 @@ void Alerts::Write2File()
 void Alerts::AddAlert(std::string_view StrName, double iPrice, std::string_view StrMessage, std::int64_t ExpiryDate)
 {
     const Script& stock = m_scripts.Item(StrName);
+    if (!(iPrice > 0))
+        throw Error(errors::invalidArgument, "an alert needs a price above 0");
     Moment now = m_suite.clock.now();
 
     auto alert = std::make_unique<Alert>();

@@ -34,6 +34,7 @@ TEST_F(AlertsTest, CommandsInOneSecondAreAllKept)
     EXPECT_EQ(again.Item(20).Text1, "North Cross 259.00 - Alert");
     EXPECT_EQ(again.Item(20).Expired, 20260);
     EXPECT_THROW(alerts.AddAlert("NOBODY", 1, "", 0), Error);
+    EXPECT_THROW(alerts.AddAlert("ACC", 0, "", 0), Error) << "no price meets it";
 }
 
 TEST_F(AlertsTest, TextsOfUsersStayInTheirField)
