@@ -213,6 +213,8 @@ void frmGoogle::showPeriod(Period period)
     if (m_period == period)
         return;
     m_period = period;
+    lv->stopSorting(); // The rows keep their order, which the other period's figures don't have.
+    m_headerClicks = {};
     SetListViewHeaders(*lv, period);
     LoadScripts(0);
     ShowMessage(period == Period::daily ? "Click for Weekly..." : "Click for Daily...", panels::period);
