@@ -444,10 +444,15 @@ void Window::changeEvent(QEvent* event)
     QWidget::changeEvent(event);
     if (event->type() != QEvent::ActivationChange || m_life != Life::loaded)
         return;
-    if (isActiveWindow())
-        activated();
-    else
+    if (!isActiveWindow()) {
         m_parts->inUse = false;
+        return;
+    }
+    // Not below this event: Qt goes on to other windows, and onActivate may end a dialog that is among them.
+    QTimer::singleShot(0, this, [this] {
+        if (isActiveWindow())
+            activated();
+    });
 }
 
 void Window::keyPressEvent(QKeyEvent* event)

@@ -30,6 +30,7 @@ public:
     Control<QPushButton> cmdCancel{*this};
     Closing whenClosed = Closing::unload;
     std::function<void(Key&)> key;
+    std::function<void()> activate;
     std::string answer;
 
 protected:
@@ -56,6 +57,8 @@ protected:
     {
         if (m_log.back() != "activate") // Other programs on the display take the keyboard and give it back.
             m_log.push_back("activate");
+        if (activate)
+            activate();
     }
     Closing onClose(ClosedBy by) override
     {
@@ -198,6 +201,22 @@ TEST(Window, AnOpenDialogGoesWithTheTaskThatAsked)
     EXPECT_FALSE(named("Question"));
     settle();
     EXPECT_EQ(answer, "");
+}
+
+TEST(Window, ThatBecomesActiveMayEndTheDialogThatWasActive)
+{
+    std::vector<std::string> log;
+    std::string answer;
+    events::Tasks tasks;
+    NoteWindow window(log);
+    window.show();
+    settle();
+    tasks.start(ask(nullptr, log, "Question", &answer));
+    settle();
+    QApplication::setActiveWindow(named("Question"));
+    window.activate = [&] { tasks.stop(); };
+    QApplication::setActiveWindow(&window);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return tasks.idle(); }));
 }
 
 Task<void> show(Window& window, int* answered)
