@@ -52,6 +52,10 @@ function(suite_tests name folder main link)
         target_link_libraries(${name} PRIVATE ${link} ${main} GTest::gmock GTest::gtest)
         add_test(NAME ${name} COMMAND ${name} --gtest_brief=1)
         set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+        if(main STREQUAL qt_test_main)
+            # They share one display, and only one window at a time has the keyboard.
+            set_tests_properties(${name} PROPERTIES RESOURCE_LOCK display)
+        endif()
     endif()
 endfunction()
 
