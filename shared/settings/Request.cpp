@@ -30,6 +30,14 @@ Task<void> withoutResult(Task<std::string> call)
     co_await call;
 }
 
+/// What the server refused was not done, whatever text it sent with it.
+http::Reply accepted(http::Reply reply)
+{
+    if (reply.status >= 400)
+        throw Error(errors::server, "The server answered " + std::to_string(reply.status));
+    return reply;
+}
+
 [[noreturn]] void failed(std::string_view member, const Error& error)
 {
     throw Error(errors::server, std::string(member) + ": " + error.description());
@@ -156,8 +164,7 @@ Task<void> Request::posted(http::Request request)
 {
     try {
         http::Reply reply = co_await m_client.send(std::move(request));
-        if (reply.status >= 400)
-            throw Error(errors::server, "The server answered " + std::to_string(reply.status));
+        accepted(std::move(reply));
     } catch (const Error& error) {
         failed("PostText", error);
     }
@@ -180,7 +187,7 @@ Task<std::string> Request::ExecuteSQL(std::string sql, int database, int multi)
     std::string page = "execute.php?db=" + std::to_string(database) + "&multi=" + std::to_string(multi);
     try {
         http::Reply reply = co_await m_client.send(statement(page, Common::URLEncode(sql), patience));
-        co_return Common::TrimLeadingLF(reply.text());
+        co_return Common::TrimLeadingLF(accepted(std::move(reply)).text());
     } catch (const Error& error) {
         failed("ExecuteSQL", error);
     }
@@ -222,7 +229,7 @@ Task<std::string> Request::PostMessage(int sender, int receiver, std::string mes
     std::string page = "pm.php?uid=" + std::to_string(sender) + "&uid2=" + std::to_string(receiver);
     try {
         http::Reply reply = co_await m_client.send(statement(page, message, patience));
-        co_return Common::TrimLeadingLF(reply.text());
+        co_return Common::TrimLeadingLF(accepted(std::move(reply)).text());
     } catch (const Error& error) {
         failed("PostMessage", error);
     }

@@ -54,7 +54,8 @@ public:
     /// The same with a form body, which the caller has encoded.
     Task<void> PostText2(std::string address, std::string query, std::string body);
 
-    /// Runs a statement on the server's tables; the reply's text ("OK" when it worked). Error 10002 without a reply.
+    /// Runs a statement on the server's tables; the reply's text ("OK" when it worked). Error 10002 when it was
+    /// refused, or without a reply.
     Task<std::string> ExecuteSQL(std::string statement, int database, int multi = 0);
 
     struct Table {
@@ -69,7 +70,7 @@ public:
     /// The same into a file, replaced only when the reply arrived whole. False in place of the empty text.
     Task<bool> SelectSQLInFile(std::string statement, std::string path, int database, Table table, int seconds = 60);
 
-    /// A message from one user to another; the reply's text. The caller has encoded the message.
+    /// A message from one user to another; the reply's text, or an error as above. The caller has encoded the message.
     Task<std::string> PostMessage(int sender, int receiver, std::string message);
 
     // The same without waiting: whatever becomes of them, nobody is told. A few are on their way at once, the others

@@ -174,6 +174,12 @@ TEST_F(RequestTest, AServerThatIsOffIsAnErrorOnlyForThoseWhoWait)
     runToEnd(request.backgroundDone());
 
     server.start();
+    for (std::string_view refused : {"/190/execute.php", "/190/pm.php"})
+        server.fail(std::string(refused), Fault::status(403), 1);
+    EXPECT_EQ(errorOf(ignoringText(request.ExecuteSQL("select 1", 1))), errors::server);
+    EXPECT_EQ(errorOf(ignoringText(request.PostMessage(2888, 1, "hello"))), errors::server);
+    EXPECT_EQ(errorOf(ignoringText(request.PostMessage(2888, 1, "hello"))), 0);
+
     server.fail("/theme/post.php", Fault::status(500), 1);
     EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), errors::server);
     EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), 0);
