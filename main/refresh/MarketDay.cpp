@@ -143,9 +143,15 @@ Task<void> MarketDay::catchUp()
 
 void MarketDay::showNewFiles()
 {
-    const Configuration& config = m_program.suite.config;
+    Configuration& config = m_program.suite.config;
     m_window.ShowMessage("Loading New Files...");
-    m_program.scripts.LoadFiles();
+    if (!m_program.scripts.LoadFiles()) {
+        // The old list must not meet the new day's prices: the next minute fetches the files anew.
+        config.LocalFilesDate = 0;
+        config.RequireFilesUpdate = true;
+        config.RefreshON = config.RequireRefreshStart = false;
+        throw Error(errors::fileNotFound, "the new files can't be read");
+    }
     m_program.scripts.LoadPrimes();
     m_window.LoadScripts(1);
     m_window.ShowMessage(text::format(Configuration::GetDate(config.Files123Date), "dd.mm.yyyy"), 9);

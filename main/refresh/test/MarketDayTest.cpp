@@ -50,6 +50,27 @@ TEST_F(MarketDayTest, AWholeDayRunsByItself)
     EXPECT_TRUE(screen.boxes.empty());
 }
 
+TEST_F(MarketDayTest, FilesThatCannotBeLoadedAreNoSuccess)
+{
+    open("09:05");
+    const double close = scripts.Item("M&M").dClose;
+    window.onMessage = [this](std::string_view text) {
+        if (text == "Loading New Files...")
+            files::replace(suite.config.DailyFile(), "");
+    };
+    pass(10min);
+    EXPECT_FALSE(window.said("New Files Updated Successfully..."));
+    EXPECT_THAT(window.panels[1], StartsWith("No new data from the server"));
+    EXPECT_EQ(scripts.Item("M&M").dClose, close);
+    EXPECT_FALSE(refresh->running()) << "today's prices would stand beside old closes";
+
+    window.onMessage = {};
+    pass(1min);
+    EXPECT_TRUE(window.said("New Files Updated Successfully..."));
+    EXPECT_NE(scripts.Item("M&M").dClose, close);
+    EXPECT_TRUE(refresh->running());
+}
+
 TEST_F(MarketDayTest, TheListStaysUntilTheNewFilesAreWhole)
 {
     open("09:05");

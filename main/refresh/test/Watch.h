@@ -3,6 +3,7 @@
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>
+#include <functional>
 #include <gtest/gtest.h>
 #include <map>
 
@@ -21,8 +22,11 @@ using namespace std::chrono_literals;
 
 struct NotingWatch final : MarketWatch {
     explicit NotingWatch(const Scripts& scripts) : stocks(scripts) {}
+    std::function<void(std::string_view)> onMessage;
     void ShowMessage(std::string_view text, int panel) override
     {
+        if (onMessage)
+            onMessage(text);
         panels[panel] = text;
         if (panel == 1)
             statuses.emplace_back(text);
