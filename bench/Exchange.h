@@ -3,8 +3,8 @@
 
 #include "server/market/DataFiles.h"
 #include "server/market/Market.h"
-#include "shared/settings/test/Installation.h"
 #include "shared/stock/Scripts.h"
+#include "testing/Installation.h"
 
 struct Exchange : Installation {
     static constexpr std::size_t stocks = 2000;

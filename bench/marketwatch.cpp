@@ -11,7 +11,7 @@
 #include "platform/programs/Programs.h"
 #include "server/SampleServer.h"
 #include "server/pages/Pages.h"
-#include "shared/windows/Alerts.h"
+#include "shared/alerts/Alerts.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "server/market/Market.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/pricefiles/tables/CRows.h"
-#include "shared/settings/test/Installation.h"
 #include "shared/stock/Scripts.h"
+#include "testing/Installation.h"
 
 namespace {
 

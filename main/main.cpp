@@ -7,11 +7,11 @@
 #include "platform/files/Files.h"
 #include "platform/programs/Launch.h"
 #include "platform/programs/Programs.h"
+#include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/Look.h"
 #include "shared/settings/windows/SuiteScreen.h"
 #include "shared/stock/Scripts.h"
-#include "shared/windows/Alerts.h"
 
 int main(int argc, char** argv)
 {

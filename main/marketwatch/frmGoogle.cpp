@@ -11,11 +11,11 @@
 #include "main/startup/Startup.h"
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/StatusBar.h"
+#include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ConfirmationCode.h"
 #include "shared/settings/windows/Look.h"
 #include "shared/stock/Scripts.h"
-#include "shared/windows/Alerts.h"
 
 using desktop::Align;
 using desktop::ListRow;

@@ -30,7 +30,7 @@ void frmSettings::onLoad()
     lv->addColumn({.key = "Current Position", .align = desktop::Align::right});
     lv->header()->setSectionResizeMode(QHeaderView::Stretch);
 
-    auto button = [this](const char* caption, const char* toolTip, auto click) {
+    auto button = [](const char* caption, const char* toolTip, auto click) {
         auto* made = new QPushButton(qt(caption));
         made->setToolTip(qt(toolTip));
         desktop::on(made, &QPushButton::clicked, click);

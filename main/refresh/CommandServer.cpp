@@ -8,8 +8,8 @@
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
-#include "shared/windows/Alerts.h"
 
 namespace {
 

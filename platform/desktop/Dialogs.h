@@ -10,9 +10,6 @@ namespace desktop {
 
 class Window;
 
-// The questions have constructors because GCC 12 destroys a plain struct twice that is made inside a co_await
-// expression.
-
 struct InputQuestion {
     InputQuestion(std::string prompt, std::string title, std::string text = {});
 

@@ -168,6 +168,8 @@ private:
 template <class T>
 class Answer
 {
+    struct State;
+
 public:
     Answer() : m_state(std::make_shared<State>()) {}
 

@@ -6,10 +6,10 @@
 
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
-#include "platform/files/test/TestFolder.h"
 #include "platform/text/Numbers.h"
 #include "server/SampleServer.h"
 #include "server/pages/Pages.h"
+#include "testing/TestFolder.h"
 
 using namespace server;
 using namespace testing;

@@ -8,13 +8,13 @@
 
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
-#include "platform/files/test/TestFolder.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "server/Installation.h"
 #include "server/market/DataFiles.h"
 #include "shared/settings/Defaults.h"
+#include "testing/TestFolder.h"
 
 using namespace server;
 using namespace testing;

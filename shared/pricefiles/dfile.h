@@ -18,14 +18,9 @@
 #include "platform/events/Task.h"
 #include "platform/text/Error.h"
 #include "shared/pricefiles/drows.h"
+#include "shared/stock/Interval.h"
 
 class Suite;
-
-/// Intervals of charts and tables, beside the 1, 2, 5 and 15 minutes.
-namespace interval {
-inline constexpr int daily = 100;
-inline constexpr int weekly = 200;
-}
 
 /// Always error 10001; the text says that nothing was changed.
 class UpdateError : public Error

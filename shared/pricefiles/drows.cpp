@@ -23,7 +23,7 @@ dRow& drows::Add(const dRow& row, std::string_view key, int position)
     if (!key.empty())
         m_positions.emplace(key, place);
     count(row);
-    return *m_rows.insert(m_rows.begin() + place - 1, row);
+    return *m_rows.insert(m_rows.begin() + (place - 1), row);
 }
 
 void drows::count(const dRow& row)
@@ -84,7 +84,7 @@ int drows::positionOf(std::string_view key) const
 void drows::Remove(int position)
 {
     Item(position);
-    m_rows.erase(m_rows.begin() + position - 1);
+    m_rows.erase(m_rows.begin() + (position - 1));
     std::erase_if(m_positions, [position](const auto& entry) { return entry.second == position; });
     for (auto& [key, at] : m_positions)
         at -= at > position ? 1 : 0;

@@ -59,7 +59,6 @@ public:
     Task<std::string> ExecuteSQL(std::string statement, int database, int multi = 0);
 
     struct Table {
-        Table() = default; // No aggregate: GCC 12 frees those twice as temporaries of a `co_await`.
         std::string columnSeparator = "~~~";
         std::string rowSeparator = "0"; // "0" is CR LF
         int columnNames = 0;            // 1: the first row holds the columns' names

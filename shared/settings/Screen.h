@@ -10,8 +10,6 @@
 
 /// A box with a text and one or two buttons.
 struct MessageBox {
-    MessageBox() = default; // No aggregate: GCC 12 frees those twice as temporaries of a `co_await`.
-
     std::string text;         // lines end with '\n'
     std::string firstButton;  // "&" marks the letter that presses it
     std::string secondButton; // empty: a notice with one button

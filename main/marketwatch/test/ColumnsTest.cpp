@@ -8,8 +8,8 @@
 #include "server/SampleServer.h"
 #include "server/market/DataFiles.h"
 #include "server/market/Market.h"
-#include "shared/settings/test/Installation.h"
 #include "shared/stock/Scripts.h"
+#include "testing/Installation.h"
 
 using namespace std::chrono_literals;
 using desktop::SortOrder;

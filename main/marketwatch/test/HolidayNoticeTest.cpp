@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "shared/settings/test/Installation.h"
+#include "testing/Installation.h"
 
 TEST(HolidayNotice, ComesUpToFourDaysAhead)
 {

@@ -15,9 +15,10 @@
 #include "platform/desktop/Strings.h"
 #include "platform/programs/Programs.h"
 #include "server/SampleServer.h"
-#include "shared/settings/test/Installation.h"
+#include "shared/alerts/Alerts.h"
 #include "shared/stock/Scripts.h"
-#include "shared/windows/Alerts.h"
+#include "testing/Installation.h"
+#include "testing/Waiting.h"
 
 using namespace std::chrono_literals;
 using desktop::ListView;
@@ -56,13 +57,6 @@ struct MarketWatchTest : testing::Test, Installation {
         ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
         lv = window->findChild<ListView*>();
         waitFor([&] { return window->statusBar().text(1).starts_with("last updated"); });
-    }
-
-    template <class Condition>
-    void waitFor(Condition condition)
-    {
-        EXPECT_TRUE(QTest::qWaitFor(condition));
-        QTest::qWait(1); // The list settles from the event loop.
     }
 
     /// The dialog that was opened last.

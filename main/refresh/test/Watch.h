@@ -14,9 +14,10 @@
 #include "platform/programs/Programs.h"
 #include "server/SampleServer.h"
 #include "server/market/Market.h"
-#include "shared/settings/test/Installation.h"
+#include "shared/alerts/Alerts.h"
 #include "shared/stock/Scripts.h"
-#include "shared/windows/Alerts.h"
+#include "testing/Installation.h"
+#include "testing/Waiting.h"
 
 using namespace std::chrono_literals;
 
@@ -99,12 +100,6 @@ struct WatchTest : testing::Test, Installation {
         QDeadlineTimer end(500);
         while (busy() && !end.hasExpired())
             QCoreApplication::processEvents(QEventLoop::AllEvents, 1);
-    }
-    /// For what others do in their own time.
-    void waitFor(std::function<bool()> condition)
-    {
-        events::SystemClock real;
-        EXPECT_TRUE(events::runToEnd(events::until(real, std::move(condition), 5ms, 20s)));
     }
     void pass(std::chrono::seconds time)
     {

@@ -3,14 +3,14 @@
 #include <map>
 
 #include "main/startup/DataFiles.h"
-#include "main/startup/test/HastyClock.h"
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "server/SampleServer.h"
 #include "server/market/DataFiles.h"
-#include "shared/settings/test/Installation.h"
+#include "testing/HastyClock.h"
+#include "testing/Installation.h"
 
 using namespace std::chrono_literals;
 
@@ -160,9 +160,9 @@ TEST_F(DataFiles, AFailedDownloadLeavesTheOldEdition)
             SCOPED_TRACE(std::string(page) + " " + trouble.name);
             server.fail(page, trouble.fault);
             server.fail("/190/back.php", Fault::status(500));
-            clock.minute = trouble.fault.kind == Fault::Kind::stall ? 50ms : 60s;
+            clock.speed(trouble.fault.kind == Fault::Kind::stall ? 1200 : 1);
             EXPECT_NE(checkFails(), "");
-            clock.minute = 60s;
+            clock.speed(1);
             server.heal();
             EXPECT_EQ(all(), old);
             EXPECT_EQ(data("dworld"), "computed");

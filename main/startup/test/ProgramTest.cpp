@@ -10,51 +10,26 @@
 #include "platform/programs/Launch.h"
 #include "platform/programs/Programs.h"
 #include "server/SampleServer.h"
-#include "shared/settings/test/Installation.h"
+#include "testing/StagedInstallation.h"
+#include "testing/Waiting.h"
 
 using namespace std::chrono_literals;
-using events::runToEnd;
 using testing::Contains;
 using testing::HasSubstr;
 
 namespace {
 
-struct ProgramTest : testing::Test {
-    ProgramTest()
-    {
-        qputenv("XDG_RUNTIME_DIR", runtime.path().c_str());
-        std::filesystem::copy_file(BRACKMOOR, program);
-        files::replace(installation.folder / "fox/run2.txt", "");
-        server.writeSettings(installation.iniFile());
-        siblings = std::make_unique<programs::Programs>(clock, installation.root(), "Test");
-    }
-    ~ProgramTest() override
-    {
-        for (const programs::Running& running : siblings->running())
-            kill(running.pid, SIGKILL);
-    }
+struct ProgramTest : testing::Test, StagedInstallation {
+    bool hasWindow() { return raise("Brackmoor - daily-View 1"); }
 
-    bool waitFor(std::function<bool()> condition) { return runToEnd(events::until(clock, condition, 10ms, 30s)); }
-    bool hasWindow() { return runToEnd(siblings->raiseWindow("Brackmoor - daily-View 1")); }
-    std::size_t running(std::string_view name) const
-    {
-        const auto all = siblings->running();
-        return std::size_t(std::ranges::count(all, name, &programs::Running::name));
-    }
-
-    TestFolder runtime;
-    Installation installation;
-    const std::string program = installation.folder / "Brackmoor";
-    server::SampleServer server{{.stocks = 20}};
-    events::SystemClock clock;
-    std::unique_ptr<programs::Programs> siblings;
+    const std::string program = folder / "Brackmoor";
 };
 
 }
 
 TEST_F(ProgramTest, NothingStartsWithoutTheMarkerOfAnInstallation)
 {
-    files::remove(installation.folder / "fox/run2.txt");
+    files::remove(folder / "fox/run2.txt");
     EXPECT_EQ(QProcess::execute(QString::fromStdString(program)), 0);
     EXPECT_EQ(server.count("*"), 0);
 }
@@ -65,7 +40,7 @@ TEST_F(ProgramTest, LaterStartsHandOverTheirCommandsAndTheEndTakesEverythingAlon
     ASSERT_TRUE(waitFor([&] { return hasWindow(); }));
     for (int i = 1; i <= 20; ++i)
         programs::start(program, "ADDALERT|M&M|" + std::to_string(1000 + i) + "|with \"quotes\" & blanks|0");
-    const std::string alerts = installation.folder / "fox/alerts.db";
+    const std::string alerts = folder / "fox/alerts.db";
     const auto saved = [&] {
         return files::exists(alerts) ? files::lines(alerts, files::EmptyLines::skip) : std::vector<std::string>();
     };
@@ -74,11 +49,12 @@ TEST_F(ProgramTest, LaterStartsHandOverTheirCommandsAndTheEndTakesEverythingAlon
     EXPECT_TRUE(waitFor([&] { return running("Brackmoor") == 1; })) << "Later starts end";
 
     // Something that the program started, files of all ages, and the close box.
-    std::filesystem::copy_file("/bin/sleep", installation.folder / "fox/wendle");
-    programs::start(installation.folder / "fox/wendle", "100");
+    files::remove(folder / "fox/wendle");
+    std::filesystem::copy_file("/bin/sleep", folder / "fox/wendle");
+    programs::start(folder / "fox/wendle", "100");
     const auto aged = [&](const std::string& name, int days) {
-        files::replace(installation.folder / ("fire/" + name), "x");
-        std::filesystem::last_write_time(installation.folder / ("fire/" + name),
+        files::replace(folder / ("fire/" + name), "x");
+        std::filesystem::last_write_time(folder / ("fire/" + name),
                                          std::filesystem::file_time_type::clock::now() - days * 24h);
     };
     aged("old.txt", 8);
@@ -87,7 +63,7 @@ TEST_F(ProgramTest, LaterStartsHandOverTheirCommandsAndTheEndTakesEverythingAlon
     aged("mine.SQL", 80);
     aged("Gann.txt", 80);
     ASSERT_TRUE(waitFor([&] { return running("wendle") == 1; }));
-    for (const programs::Running& main : siblings->running())
+    for (const programs::Running& main : siblings.running())
         if (main.name == "Brackmoor")
             kill(main.pid, SIGTERM); // as the session does at its end
     EXPECT_TRUE(waitFor([&] { return running("Brackmoor") + running("wendle") == 0; }));
@@ -98,5 +74,5 @@ TEST_F(ProgramTest, LaterStartsHandOverTheirCommandsAndTheEndTakesEverythingAlon
                                       {"mine.SQL", true},
                                       {"Gann.txt", true},
                                       {"dtessap", true}})
-        EXPECT_EQ(files::exists(installation.folder / ("fire/" + std::string(name))), stays) << name;
+        EXPECT_EQ(files::exists(folder / ("fire/" + std::string(name))), stays) << name;
 }

@@ -8,13 +8,13 @@
 #include "main/marketwatch/frmGoogle.h"
 #include "main/startup/Preparation.h"
 #include "main/startup/Startup.h"
-#include "main/startup/test/HastyClock.h"
 #include "platform/desktop/Menu.h"
 #include "platform/programs/Programs.h"
 #include "server/SampleServer.h"
-#include "shared/settings/test/Installation.h"
+#include "shared/alerts/Alerts.h"
 #include "shared/stock/Scripts.h"
-#include "shared/windows/Alerts.h"
+#include "testing/HastyClock.h"
+#include "testing/Installation.h"
 
 using namespace std::chrono_literals;
 using events::runToEnd;

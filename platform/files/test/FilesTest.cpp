@@ -10,8 +10,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "platform/files/test/TestFolder.h"
 #include "platform/text/Error.h"
+#include "testing/TestFolder.h"
 
 namespace {
 

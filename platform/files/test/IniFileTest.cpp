@@ -6,8 +6,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/files/Files.h"
-#include "platform/files/test/TestFolder.h"
 #include "platform/text/Error.h"
+#include "testing/TestFolder.h"
 
 namespace {
 

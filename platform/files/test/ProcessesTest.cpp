@@ -13,7 +13,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
-#include "platform/files/test/TestFolder.h"
+#include "testing/TestFolder.h"
 
 namespace {
 

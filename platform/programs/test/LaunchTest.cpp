@@ -10,8 +10,8 @@
 
 #include "platform/events/Task.h"
 #include "platform/files/Files.h"
-#include "platform/files/test/TestFolder.h"
 #include "platform/text/Error.h"
+#include "testing/TestFolder.h"
 
 using namespace programs;
 using namespace std::chrono_literals;

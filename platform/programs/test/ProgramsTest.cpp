@@ -13,9 +13,9 @@
 #include <gmock/gmock.h>
 
 #include "platform/files/Files.h"
-#include "platform/files/test/TestFolder.h"
 #include "platform/programs/Launch.h"
 #include "platform/programs/Sockets.h"
+#include "testing/TestFolder.h"
 
 using namespace programs;
 using namespace std::chrono_literals;

@@ -6,24 +6,8 @@
 #include "server/SampleServer.h"
 #include "server/market/Market.h"
 #include "shared/pricefiles/dfile.h"
-#include "shared/settings/test/Installation.h"
-
-/// Pauses between tries pass at once; time limits stay as they are.
-class HastyClock final : public events::Clock
-{
-public:
-    Moment now() const override { return m_clock.now(); }
-    events::milliseconds elapsed() const override { return m_clock.elapsed(); }
-    AlarmId setAlarm(events::milliseconds delay, std::function<void()> callback) override
-    {
-        constexpr events::milliseconds longestPause(3000);
-        return m_clock.setAlarm(delay > longestPause ? delay : events::milliseconds(0), std::move(callback));
-    }
-    void cancelAlarm(AlarmId alarm) override { m_clock.cancelAlarm(alarm); }
-
-private:
-    events::SystemClock m_clock;
-};
+#include "testing/HastyClock.h"
+#include "testing/Installation.h"
 
 struct PriceFolder : Installation {
     explicit PriceFolder(const server::Options& options = {.stocks = 20}) : server(options)

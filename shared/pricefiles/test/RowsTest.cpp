@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "shared/pricefiles/drows.h"
-#include "shared/settings/test/Installation.h"
+#include "testing/Installation.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/files/IniFile.h"
-#include "shared/settings/test/Installation.h"
+#include "testing/Installation.h"
 
 namespace {
 

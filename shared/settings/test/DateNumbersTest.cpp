@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "shared/settings/test/Installation.h"
+#include "testing/Installation.h"
 
 namespace {
 

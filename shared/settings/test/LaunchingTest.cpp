@@ -5,7 +5,7 @@
 #include "platform/files/IniFile.h"
 #include "platform/text/Error.h"
 #include "platform/text/Text.h"
-#include "shared/settings/test/Installation.h"
+#include "testing/Installation.h"
 
 namespace {
 

@@ -3,7 +3,8 @@
 
 #include "platform/text/Text.h"
 #include "server/SampleServer.h"
-#include "shared/settings/test/Installation.h"
+#include "testing/HastyClock.h"
+#include "testing/Installation.h"
 
 namespace {
 
@@ -14,22 +15,6 @@ using testing::EndsWith;
 using testing::HasSubstr;
 using testing::SizeIs;
 using testing::StartsWith;
-
-/// Pauses and time limits pass twenty times faster.
-class HastyClock final : public events::Clock
-{
-public:
-    Moment now() const override { return m_clock.now(); }
-    events::milliseconds elapsed() const override { return m_clock.elapsed() * 20; }
-    AlarmId setAlarm(events::milliseconds delay, std::function<void()> callback) override
-    {
-        return m_clock.setAlarm(delay / 20, std::move(callback));
-    }
-    void cancelAlarm(AlarmId alarm) override { m_clock.cancelAlarm(alarm); }
-
-private:
-    events::SystemClock m_clock;
-};
 
 class RequestTest : public testing::Test
 {
@@ -49,7 +34,7 @@ protected:
 
     Installation installation;
     server::SampleServer server{{.stocks = 20}};
-    HastyClock clock;
+    HastyClock clock{{.speed = 20, .skipsPauses = false}};
     Suite suite{installation.root(), clock};
     Request& request = suite.request;
     std::string file = installation.folder / "fire/dtessap";

@@ -5,7 +5,7 @@
 #include "platform/text/Text.h"
 #include "server/SampleServer.h"
 #include "shared/settings/Scramble.h"
-#include "shared/settings/test/Installation.h"
+#include "testing/Installation.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
-#include "shared/settings/test/Installation.h"
+#include "testing/Installation.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "shared/stock/test/Exchange.h"
+#include "testing/Exchange.h"
 
 namespace {
 

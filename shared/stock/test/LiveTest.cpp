@@ -4,7 +4,7 @@
 #include "server/market/DataFiles.h"
 #include "server/market/Market.h"
 #include "shared/stock/Feed.h"
-#include "shared/stock/test/Exchange.h"
+#include "testing/Exchange.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "server/market/DataFiles.h"
 #include "server/market/Market.h"
-#include "shared/stock/test/Exchange.h"
+#include "testing/Exchange.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include <functional>
 
-#include "shared/stock/test/Exchange.h"
+#include "testing/Exchange.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "platform/text/Numbers.h"
 #include "shared/pricefiles/tables/CRows.h"
 #include "shared/pricefiles/tables/test/Sheet.h"
-#include "shared/stock/test/Exchange.h"
+#include "testing/Exchange.h"
 
 /// One of the sheets: its column names, and the rows as texts, newest first.
 struct Sheet {

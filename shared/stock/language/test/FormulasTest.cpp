@@ -1,6 +1,6 @@
 #include "shared/stock/language/Formulas.h"
 
-#include "shared/stock/test/Exchange.h"
+#include "testing/Exchange.h"
 
 namespace {
 

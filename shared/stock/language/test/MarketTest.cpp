@@ -3,7 +3,7 @@
 #include "server/SampleServer.h"
 #include "server/market/DataFiles.h"
 #include "server/market/Market.h"
-#include "shared/stock/test/Exchange.h"
+#include "testing/Exchange.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
-#include "shared/pricefiles/Calls.h"
+#include "shared/launch/Calls.h"
 
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
-#include "shared/pricefiles/dfile.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/Interval.h"
 #include "shared/stock/Scripts.h"
 
 using programs::WindowStyle;

@@ -1,4 +1,4 @@
-#include "shared/windows/Alerts.h"
+#include "shared/alerts/Alerts.h"
 
 #include <algorithm>
 

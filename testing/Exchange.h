@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-#include "shared/settings/test/Installation.h"
 #include "shared/stock/Scripts.h"
+#include "testing/Installation.h"
 
 /// 11 June 2025, 09:15: the files of that day are in use.
 struct Exchange : Installation {

@@ -5,8 +5,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/text/Text.h"
-#include "shared/pricefiles/Calls.h"
-#include "shared/stock/test/Exchange.h"
+#include "shared/launch/Calls.h"
+#include "testing/Exchange.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "shared/windows/Alert.h"
+#include "shared/alerts/Alert.h"
 
 class Scripts;
 class Suite;

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "platform/files/Files.h"
-#include "platform/files/test/TestFolder.h"
 #include "shared/settings/Suite.h"
+#include "testing/TestFolder.h"
 
 struct Installation {
     TestFolder folder;

@@ -1,4 +1,4 @@
-#include "shared/windows/Alert.h"
+#include "shared/alerts/Alert.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
-#include "shared/windows/Alerts.h"
+#include "shared/alerts/Alerts.h"
 
 #include <gtest/gtest.h>
 
-#include "shared/stock/test/Exchange.h"
+#include "testing/Exchange.h"
 
 namespace {
 
