@@ -36,11 +36,11 @@ public:
     /// For `ShowMsgBox`. Enter presses the first of two buttons, or the second where a mistake would cost something.
     enum Style { oneButton = 0, twoButtons = 4, secondIsDefault = 260 };
 
-    /// The suite's message box. `style` is one of the above, or any code of the old message boxes: 257 and more make
-    /// the second button the default. A text with "Are you sure" gets "&Yes" and "&No". "\n", written as two
-    /// characters, breaks the line as well. True for the first button, also when `seconds` ran out.
+    /// The suite's message box with buttons or a title of the caller's own; `Suite::tell` and `Suite::confirm` are the
+    /// plain ways to it. A text with "Are you sure" gets "&Yes" and "&No". "\n", written as two characters, breaks the
+    /// line as well. True for the first button, also when `seconds` ran out.
     Task<bool> ShowMsgBox(std::string text, int style = oneButton, std::string first = "&OK",
-                          std::string second = "&Cancel", std::string title = "Brackmoor - Message", int seconds = 0);
+                          std::string second = "&Cancel", std::string title = messageTitle, int seconds = 0);
 
     /// The window of a long task, until it is destroyed. Positions are in twips; 0 leaves them to the window.
     std::unique_ptr<LoadingWindow> ShowLoading(std::string_view message, int left = 0, int top = 0);

@@ -8,6 +8,8 @@
 
 #include "platform/events/Task.h"
 
+inline constexpr const char* messageTitle = "Brackmoor - Message";
+
 /// A box with a text and one or two buttons.
 struct MessageBox {
     std::string text;         // lines end with '\n'

@@ -16,3 +16,17 @@ Suite::Suite(std::string rootFolder, events::Clock& suiteClock, std::string comm
       screen(std::make_unique<QuietScreen>()), common(*this), config(*this), request(*this)
 {
 }
+
+Task<void> Suite::tell(std::string text, int seconds)
+{
+    co_await screen->ask({.text = std::move(text), .firstButton = "&OK", .title = messageTitle, .seconds = seconds});
+}
+
+Task<bool> Suite::confirm(std::string text, Enter enter)
+{
+    return screen->ask({.text = std::move(text),
+                        .firstButton = "&Yes",
+                        .secondButton = "&No",
+                        .title = messageTitle,
+                        .secondIsDefault = enter == Enter::no});
+}

@@ -27,6 +27,13 @@ public:
     Suite(const Suite&) = delete;
     Suite& operator=(const Suite&) = delete;
 
+    /// A notice in the suite's message box. It goes by itself after `seconds`, unless that is 0.
+    Task<void> tell(std::string text, int seconds = 0);
+    /// What Enter answers: `no` where a mistake would cost something.
+    enum class Enter { yes, no };
+    /// A question with "&Yes" and "&No".
+    Task<bool> confirm(std::string text, Enter enter = Enter::yes);
+
     events::Clock& clock;
     const std::string root; // ends in "/"
     const std::string commandLine;
