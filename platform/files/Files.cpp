@@ -68,6 +68,14 @@ bool matches(std::string_view name, std::string_view pattern)
     return pattern.find_first_not_of('*', p) == none;
 }
 
+std::string textOf(const std::vector<std::string>& lines)
+{
+    std::string text;
+    for (const std::string& line : lines)
+        text.append(line).append("\r\n");
+    return text;
+}
+
 }
 
 std::string find(const std::string& path)
@@ -212,15 +220,32 @@ std::vector<std::string> lines(const std::string& path, EmptyLines empty)
 
 void replace(const std::string& path, std::string_view text)
 {
-    Replacement(path).commit(text);
+    Replacement(path).commit(text, Replacement::Flush::no);
 }
 
 void replaceLines(const std::string& path, const std::vector<std::string>& lines)
 {
-    std::string text;
-    for (const std::string& line : lines)
-        text.append(line).append("\r\n");
-    replace(path, text);
+    replace(path, textOf(lines));
+}
+
+void save(const std::string& path, std::string_view text)
+{
+    Replacement(path).commit(text, Replacement::Flush::yes);
+}
+
+void saveLines(const std::string& path, const std::vector<std::string>& lines)
+{
+    save(path, textOf(lines));
+}
+
+void makePrivate(const std::string& path)
+{
+    const Descriptor file(open(find(path).c_str(), O_RDONLY | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0600));
+    struct stat opened;
+    if (!file || fstat(file.number(), &opened) != 0)
+        fail("protect", path, errno);
+    if ((opened.st_mode & 077) != 0 && fchmod(file.number(), opened.st_mode & 0700) != 0)
+        fail("protect", path, errno);
 }
 
 void append(const std::string& path, std::string_view text)

@@ -35,6 +35,12 @@ std::vector<std::string_view> linesIn(std::string_view text, EmptyLines empty); 
 void replace(const std::string& path, std::string_view text);
 /// The same, each line ended by CR LF.
 void replaceLines(const std::string& path, const std::vector<std::string>& lines);
+/// As those two, for what the user made and can't fetch again: the new file is on the disk before it takes the place of
+/// the old one, so a power cut leaves one of them whole. That waits for the disk: not for caches, not in loops.
+void save(const std::string& path, std::string_view text);
+void saveLines(const std::string& path, const std::vector<std::string>& lines);
+/// Nobody but its owner may read the file from now on; replacing keeps that. A missing file is made, empty.
+void makePrivate(const std::string& path);
 void append(const std::string& path, std::string_view text);
 void copy(const std::string& from, const std::string& to); // replaces `to` in one step
 void move(const std::string& from, const std::string& to);

@@ -241,7 +241,7 @@ void change(const std::string& path, Change change)
     Replacement replacement(path);
     Document document(exists(replacement.path()) ? read(replacement.path()) : std::string());
     change(document);
-    replacement.commit(document.text());
+    replacement.commit(document.text(), Replacement::Flush::yes);
 }
 
 /// What would read back as something else must not get into the file.

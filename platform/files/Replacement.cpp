@@ -70,8 +70,9 @@ Replacement::Replacement(const std::string& path) : m_path(followLinks(find(path
     if (exists && access(m_path.c_str(), W_OK) != 0)
         fail("write", path, errno);
 
+    const mode_t mode = exists ? (old.st_mode & 0777) | S_IWUSR : 0666; // A private file is never open to others.
     do {
-        m_file = Descriptor(open(m_partial.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0666));
+        m_file = Descriptor(open(m_partial.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, mode));
         if (!m_file)
             fail("write", path, errno);
         while (flock(m_file.number(), LOCK_EX) != 0) {
@@ -90,7 +91,7 @@ Replacement::~Replacement()
         unlink(m_partial.c_str());
 }
 
-void Replacement::commit(std::string_view bytes)
+void Replacement::commit(std::string_view bytes, Flush flush)
 {
     // A writer that died may have left more than we write.
     if (ftruncate(m_file.number(), 0) != 0)
@@ -101,6 +102,9 @@ void Replacement::commit(std::string_view bytes)
             fail("write", m_path, errno);
         bytes.remove_prefix(static_cast<std::size_t>(std::max<ssize_t>(written, 0)));
     }
+    // EINVAL: a file system that has no way to flush.
+    if (flush == Flush::yes && fdatasync(m_file.number()) != 0 && errno != EINVAL)
+        fail("write", m_path, errno);
     if (rename(m_partial.c_str(), m_path.c_str()) != 0)
         fail("write", m_path, errno);
     m_committed = true;

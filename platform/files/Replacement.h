@@ -45,9 +45,10 @@ public:
 
     const std::string& path() const { return m_path; }
 
-    /// Not synced to the disk: the usual file systems order a rename after the data, and waiting for the disk would
-    /// stall the windows.
-    void commit(std::string_view bytes);
+    /// Whether the bytes are on the disk before the rename. If not, a power cut may leave an empty or half file; but
+    /// waiting for the disk stalls the windows.
+    enum class Flush { no, yes };
+    void commit(std::string_view bytes, Flush flush);
 
 private:
     std::string m_path; // with links followed: a link stays a link
