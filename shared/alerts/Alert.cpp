@@ -10,10 +10,13 @@ namespace {
 
 constexpr std::string_view separator = "~~~";
 
+// Each line of a formula is a condition of its own, so its line breaks count. The file has this in their place.
+constexpr std::string_view storedLineBreak = "\v";
+
 /// A user's text can neither hold the separator nor lengthen the one behind it, and stays on its line.
 std::string field(std::string_view text)
 {
-    std::string result(text);
+    std::string result = text::decode(text);
     for (std::size_t i = 0; i < result.size(); ++i) {
         if (result[i] == '\r' || result[i] == '\n')
             result[i] = ' ';
@@ -30,7 +33,7 @@ std::string Alert::Row() const
     return text::join({field(iD), text::fromNumber(aType), field(aName), text::fromNumber(Price),
                        text::fromNumber(Expired), text::fromNumber(Status), text::fromNumber(CROSS), field(Text1),
                        field(Text2), text::fromNumber(Fired), text::fromNumber(Created), text::fromNumber(FireCounter),
-                       field(SQL), field(frSQL)},
+                       field(text::replace(SQL, "\r\n", storedLineBreak)), field(frSQL)},
                       separator);
 }
 
@@ -41,20 +44,22 @@ void Alert::Row(std::string_view line)
         throw Error(errors::outOfRange, "not a line of the alerts file");
 
     auto whole = [&](int index) { return text::whole(text::strictNumber(values[index])); };
+    // Each by itself: a text in an old encoding must not garble its neighbours.
+    auto decoded = [&](int index) { return text::decode(values[index]); };
     Alert read;
-    read.iD = values[0];
+    read.iD = decoded(0);
     read.aType = int(whole(1));
-    read.aName = values[2];
+    read.aName = decoded(2);
     read.Price = text::strictNumber(values[3]);
     read.Expired = whole(4);
     read.Status = int(whole(5));
     read.CROSS = int(whole(6));
-    read.Text1 = values[7];
-    read.Text2 = values[8];
+    read.Text1 = decoded(7);
+    read.Text2 = decoded(8);
     read.Fired = text::strictNumber(values[9]);
     read.Created = whole(10);
     read.FireCounter = int(whole(11));
-    read.SQL = values[12];
+    read.SQL = text::replace(decoded(12), storedLineBreak, "\r\n");
     *this = std::move(read);
 }
 
@@ -75,4 +80,13 @@ std::string Alert::GetAlertTypeText() const
 {
     constexpr std::string_view names[] = {"Alert", "S.Alert", "Jex.Alert", "Note"};
     return aType >= price && aType <= note ? std::string(names[aType]) : std::string();
+}
+
+std::string_view Alert::StatusText(std::int64_t today) const
+{
+    if (Expired < today)
+        return FireCounter ? "Fired & Expired" : "Expired";
+    if (Status == 1)
+        return FireCounter ? "Fired & ON" : "ON";
+    return Status == 0 ? "OFF" : "";
 }

@@ -38,4 +38,5 @@ struct Alert {
 
     std::string GetExpiryDate() const; // "2026-12-24"
     std::string GetAlertTypeText() const;
+    std::string_view StatusText(std::int64_t today) const; // "Fired & ON"
 };

@@ -1,7 +1,9 @@
 #include "shared/alerts/Alerts.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "platform/events/Faults.h"
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
@@ -61,12 +63,27 @@ std::unique_ptr<Alert> Alerts::read(std::string_view line) const
     return alert;
 }
 
+Alert* Alerts::Add(std::string_view TextRow)
+{
+    try {
+        auto alert = read(TextRow);
+        if (lapsed(*alert) || find(alert->iD))
+            return nullptr;
+        return m_alerts.emplace_back(std::move(alert)).get();
+    } catch (const Error&) {
+        return nullptr;
+    }
+}
+
 void Alerts::LoadAlerts(bool SmartAlerts)
 {
-    std::string content = files::exists(file()) ? files::read(file()) : std::string();
+    m_fileRead = false;
+    const bool there = files::exists(file()) || files::folderExists(file());
+    const std::string bytes = there ? files::readBytes(file()) : std::string();
+    m_fileRead = true;
     m_alerts.clear();
     m_unreadLines.clear();
-    for (std::string_view line : files::linesIn(content, files::EmptyLines::skip)) {
+    for (std::string_view line : files::linesIn(bytes, files::EmptyLines::skip)) {
         try {
             auto alert = read(line);
             if (lapsed(*alert) || (!SmartAlerts && alert->aType == Alert::smart))
@@ -81,12 +98,12 @@ void Alerts::LoadAlerts(bool SmartAlerts)
 
 void Alerts::LoadSmartAlerts()
 {
-    std::string content = files::readOrEmpty(m_suite.config.fireDir() + "SAlerts.txt");
-    for (std::string_view line : files::linesIn(content, files::EmptyLines::skip)) {
+    const std::string path = m_suite.config.fireDir() + "SAlerts.txt";
+    if (!files::exists(path))
+        return;
+    for (const std::string& line : files::lines(path, files::EmptyLines::skip)) {
         try {
-            auto alert = read(m_suite.common.DecodeText(line));
-            if (!lapsed(*alert) && !find(alert->iD))
-                m_alerts.push_back(std::move(alert));
+            Add(m_suite.common.DecodeText(line));
         } catch (const Error&) {
             // The scanner was stopped in the middle of it. The next scan writes them all anew.
         }
@@ -95,6 +112,8 @@ void Alerts::LoadSmartAlerts()
 
 void Alerts::Write2File()
 {
+    if (!m_fileRead)
+        throw Error(errors::fileNotFound, file() + " could not be read, so it is not written over");
     auto gone = [&](auto& alert) { return alert->Deleted || lapsed(*alert); };
     std::vector<std::string> lines;
     for (auto& alert : m_alerts) {
@@ -102,48 +121,147 @@ void Alerts::Write2File()
             lines.push_back(alert->Row());
     }
     lines.insert(lines.end(), m_unreadLines.begin(), m_unreadLines.end());
-    files::replaceLines(file(), lines);
+    files::saveLines(file(), lines);
     std::erase_if(m_alerts, gone);
+    if (onSaved)
+        events::guarded(onSaved); // What is saved is saved, whatever a window makes of it.
+}
+
+/// `step` says whether it changed anything.
+void Alerts::change(const std::function<bool()>& step)
+{
+    if (!m_fileRead)
+        LoadAlerts(true);
+    std::vector<std::unique_ptr<Alert>> before;
+    for (auto& alert : m_alerts)
+        before.push_back(std::make_unique<Alert>(*alert));
+    try {
+        if (step())
+            Write2File();
+    } catch (...) {
+        m_alerts = std::move(before);
+        throw;
+    }
+}
+
+Alert& Alerts::addNew(Alert::Type type)
+{
+    const Moment now = m_suite.clock.now();
+    auto alert = std::make_unique<Alert>();
+    alert->iD = unusedId(text::format(now, "yyyymmddhhnnss"));
+    alert->aType = type;
+    alert->Status = 1;
+    alert->Created = text::days(now);
+    return *m_alerts.emplace_back(std::move(alert));
+}
+
+/// The alert waits for this price, from the side where its stock stands now.
+void Alerts::aim(Alert& alert, double price) const
+{
+    if (!(price > 0))
+        throw Error(errors::invalidArgument, "an alert needs a price above 0");
+    if (lapsed(alert))
+        throw Error(errors::invalidArgument, "the alert would have lapsed already");
+    alert.Price = price;
+    if (const Script* stock = m_scripts.find(alert.aName))
+        alert.CROSS = stock->Price < price ? Alert::north : Alert::south;
+    alert.Text1 = (alert.CROSS == Alert::north ? "North Cross " : "South Cross ") +
+                  text::format(price, text::Pattern::decimals2) + " - Alert";
 }
 
 void Alerts::AddAlert(std::string_view StrName, double iPrice, std::string_view StrMessage, std::int64_t ExpiryDate)
 {
-    const Script& stock = m_scripts.Item(StrName);
-    if (!(iPrice > 0))
-        throw Error(errors::invalidArgument, "an alert needs a price above 0");
-    Moment now = m_suite.clock.now();
-
-    auto alert = std::make_unique<Alert>();
-    alert->iD = unusedId(text::format(now, "yyyymmddhhnnss"));
-    alert->aName = StrName;
-    alert->Price = iPrice;
-    alert->Expired = ExpiryDate ? ExpiryDate : m_suite.config.Files123Date + 10;
-    if (!ExpiryDate && lapsed(*alert))
-        alert->Expired = text::days(now) + 10; // The files are old: without a connection, say.
-    if (lapsed(*alert))
-        throw Error(errors::invalidArgument, "the alert would have lapsed already");
-    alert->Status = 1;
-    alert->CROSS = stock.Price < iPrice ? Alert::north : Alert::south;
-    alert->Text1 = (alert->CROSS == Alert::north ? "North Cross " : "South Cross ") +
-                   text::format(iPrice, text::Pattern::decimals2) + " - Alert";
-    alert->Text2 = StrMessage;
-    alert->Created = text::days(now);
-    m_alerts.push_back(std::move(alert));
-    Write2File();
+    m_scripts.Item(StrName);
+    change([&] {
+        Alert& alert = addNew(Alert::price);
+        alert.aName = StrName;
+        alert.Expired = ExpiryDate ? ExpiryDate : m_suite.config.Files123Date + 10;
+        if (!ExpiryDate && lapsed(alert))
+            alert.Expired = alert.Created + 10; // The files are old: without a connection, say.
+        alert.Text2 = text::decode(StrMessage); // A command line holds any bytes.
+        aim(alert, iPrice);
+        return true;
+    });
     m_suite.common.WriteIniValue("cAlert", "1", "Settings"); // The program that asked for the alert waits for it.
+}
+
+void Alerts::changePriceAlert(std::string_view iD, double price, std::string_view message, std::int64_t expiry)
+{
+    change([&] {
+        Alert& alert = Item(iD);
+        alert.Expired = expiry;
+        alert.Status = 1;
+        alert.Text2 = message;
+        aim(alert, price);
+        return true;
+    });
+}
+
+void Alerts::addCodeAlert(std::string_view message, std::string_view formula)
+{
+    change([&] {
+        Alert& alert = addNew(Alert::code);
+        alert.SQL = formula;
+        alert.frSQL = m_scripts.FormatScript(formula);
+        alert.Text1 = message;
+        alert.Expired = text::days(text::moment(2060, 1, 1));
+        return true;
+    });
+}
+
+void Alerts::changeCodeAlert(std::string_view iD, std::string_view message, std::string_view formula)
+{
+    change([&] {
+        Alert& alert = Item(iD);
+        alert.SQL = formula;
+        alert.frSQL = m_scripts.FormatScript(formula);
+        alert.Text1 = message;
+        alert.Text2 = "Code: " + alert.SQL;
+        return true;
+    });
+}
+
+void Alerts::replaceSmartAlerts()
+{
+    change([&] {
+        LoadAlerts(false);
+        LoadSmartAlerts();
+        return true;
+    });
+}
+
+void Alerts::setStatus(const Choice& chosen, int status)
+{
+    change([&] {
+        bool changed = false;
+        for (auto& alert : m_alerts) {
+            if (chosen(*alert))
+                changed |= std::exchange(alert->Status, status) != status;
+        }
+        return changed;
+    });
+}
+
+void Alerts::deleteAlerts(const Choice& chosen)
+{
+    change([&] { return std::erase_if(m_alerts, [&](auto& alert) { return chosen(*alert); }) > 0; });
 }
 
 void Alerts::DeleteAlert(std::string_view aName, double aPrice)
 {
-    bool found = false;
-    for (auto& alert : m_alerts) {
-        if (alert->aName != aName || (aPrice != 0 && alert->Price != aPrice))
-            continue;
-        alert->Deleted = true;
-        found = true;
-    }
-    if (found)
-        Write2File();
+    deleteAlerts([&](const Alert& alert) {
+        // Code alerts have no name: an empty one must not take them all.
+        return !aName.empty() && alert.aName == aName && (aPrice == 0 || alert.Price == aPrice);
+    });
+}
+
+Alert Alerts::GetNewAlert(int type, std::string text1, std::string text2, int color, std::string caption)
+{
+    return {.aType = type,
+            .Text2 = std::move(text2),
+            .Text1 = std::move(text1),
+            .Caption = std::move(caption),
+            .TextColor = text::fromNumber(color)};
 }
 
 std::int64_t Alerts::GetFireTime(const std::string& key) const

@@ -1,6 +1,7 @@
 #pragma once
 // The user's alerts, as long as the main program runs, and their file. Every change is saved by the one who makes it.
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -26,20 +27,44 @@ public:
     auto begin() const { return m_alerts.begin(); } // of std::unique_ptr<Alert>, in the file's order
     auto end() const { return m_alerts.end(); }
 
-    /// Replaces the collection by what the file holds. Without `SmartAlerts` the scanner's alerts stay out.
+    /// Adds the alert of a line of the file, unless it has lapsed or its iD is taken. Null then, and for any other
+    /// line.
+    Alert* Add(std::string_view TextRow);
+
+    /// Replaces the collection by what the file holds. Without `SmartAlerts` the scanner's alerts stay out. A file that
+    /// can't be read is an error, and isn't written to until it could be.
     void LoadAlerts(bool SmartAlerts);
     /// Adds the alerts of the scanner's last reply, fire/SAlerts.txt.
     void LoadSmartAlerts();
 
     /// Saves every alert but those marked as deleted, which are gone then, as are those that lapsed four days ago.
     void Write2File();
+    /// After each saving.
+    std::function<void()> onSaved;
 
-    /// A new price alert, saved at once. `ExpiryDate` is a day number, 0 for ten days after the files' day. An unknown
-    /// stock is an error.
+    // --- Changes. Each is saved at once; one that can't be is an error, and has not happened. Alerts are found again
+    // by their iD afterwards, never by a reference from before.
+
+    /// A new price alert. `ExpiryDate` is a day number, 0 for ten days after the files' day. An unknown stock is an
+    /// error.
     void AddAlert(std::string_view StrName, double iPrice, std::string_view StrMessage, std::int64_t ExpiryDate);
+    /// Switches it ON as well; its count of firings stays.
+    void changePriceAlert(std::string_view iD, double price, std::string_view message, std::int64_t expiry);
+    /// The formula's lines end with CR LF.
+    void addCodeAlert(std::string_view message, std::string_view formula);
+    void changeCodeAlert(std::string_view iD, std::string_view message, std::string_view formula);
+    /// The scanner's last reply takes the place of the smart alerts there are.
+    void replaceSmartAlerts();
+
+    using Choice = std::function<bool(const Alert&)>;
+    void setStatus(const Choice& chosen, int status);
+    void deleteAlerts(const Choice& chosen);
     /// All alerts of the stock at exactly this price, or at any price for 0.
     void DeleteAlert(std::string_view aName, double aPrice);
     void DeleteAllAlert(std::string_view aName) { DeleteAlert(aName, 0); }
+
+    /// A note for the notifications window, which belongs to no collection.
+    static Alert GetNewAlert(int type, std::string text1, std::string text2, int color, std::string caption);
 
     /// When a code alert last fired for a stock, as a minute number; 0 is never in this run of the program. The key is
     /// the stock's name followed by the alert's iD.
@@ -48,6 +73,9 @@ public:
 
 private:
     std::unique_ptr<Alert> read(std::string_view line) const;
+    void change(const std::function<bool()>& step);
+    Alert& addNew(Alert::Type type);
+    void aim(Alert& alert, double price) const;
     bool lapsed(const Alert& alert) const;
     std::string unusedId(std::string wanted) const;
     std::string file() const;
@@ -55,6 +83,7 @@ private:
     Suite& m_suite;
     const Scripts& m_scripts;
     std::vector<std::unique_ptr<Alert>> m_alerts;
+    bool m_fileRead = false;
     std::vector<std::string> m_unreadLines; // kept as they are: another version may read them
     std::unordered_map<std::string, std::int64_t> m_fireTimes;
 };

@@ -1,7 +1,11 @@
 #include "shared/alerts/Alerts.h"
 
+#include <atomic>
+#include <filesystem>
 #include <gtest/gtest.h>
+#include <thread>
 
+#include "shared/alerts/CallFile.h"
 #include "testing/Exchange.h"
 
 namespace {
@@ -90,8 +94,7 @@ TEST_F(AlertsTest, TheScannersAlertsReplaceItsLastOnes)
                                   "half a li",
                                   encoded("K100002~~~1~~~ACC~~~9~~~20246~~~1~~~2~~~t~~~BUY~~~0~~~20244~~~0~~~~~~")});
     auto load = [&] {
-        alerts.LoadAlerts(false);
-        alerts.LoadSmartAlerts();
+        alerts.replaceSmartAlerts();
         alerts.LoadSmartAlerts();
         alerts.Write2File();
         alerts.LoadAlerts(true);
@@ -123,6 +126,85 @@ TEST_F(AlertsTest, OldFilesDoNotLapseANewAlert)
     alerts.AddAlert("ACC", 1, "", 0);
     EXPECT_EQ(alerts.Count(), 1);
     EXPECT_THROW(alerts.AddAlert("ACC", 2, "", 20100), Error);
+}
+
+TEST_F(AlertsTest, AnOldEncodingGarblesNoOtherAlert)
+{
+    const std::string unknown = "caf\xE9, of another version";
+    files::replaceLines(file(), {"1~~~0~~~ACC~~~260~~~20250~~~1~~~1~~~t~~~caf\xE9~~~0~~~20240~~~0~~~~~~", unknown,
+                                 "2~~~0~~~ACC~~~270~~~20250~~~1~~~1~~~t~~~₹ खरीदें~~~0~~~20240~~~0~~~~~~"});
+    alerts.AddAlert("ACC", 280, "d\xE9j\xE0", 0);
+    alerts.LoadAlerts(true);
+    ASSERT_EQ(alerts.Count(), 3);
+    EXPECT_EQ(alerts.Item(1).Text2, "café");
+    EXPECT_EQ(alerts.Item(2).Text2, "₹ खरीदें");
+    EXPECT_EQ(alerts.Item(3).Text2, "déjà");
+    EXPECT_TRUE(files::readBytes(file()).ends_with(unknown + "\r\n"));
+}
+
+TEST_F(AlertsTest, AFormulaKeepsItsLinesAndTheirMeaning)
+{
+    const std::string formula = "Price > 500 Or Price < 300\r\nPrice > 700";
+    alerts.addCodeAlert("two lines", "Price > 0");
+    alerts.changeCodeAlert(std::string(alerts.Item(1).iD), "two lines", formula);
+    alerts.DeleteAllAlert("");
+    alerts.LoadAlerts(true);
+    ASSERT_EQ(alerts.Count(), 1);
+    EXPECT_EQ(files::lines(file(), files::EmptyLines::keep).size(), 1u);
+    EXPECT_EQ(alerts.Item(1).SQL, formula);
+    EXPECT_FALSE(scripts.Item("ACC").ExecuteSQL(alerts.Item(1).frSQL));
+    EXPECT_TRUE(scripts.Item("SBIN").ExecuteSQL(alerts.Item(1).frSQL));
+}
+
+TEST_F(AlertsTest, WhatCouldNotBeSavedHasNotHappened)
+{
+    alerts.AddAlert("ACC", 240, "mine", 0);
+    suite.common.WriteIniValue("cAlert", "0", "Settings");
+    const std::string id = alerts.Item(1).iD;
+    const std::string inTheWay = root() + "/fox/.alerts.db.new";
+    files::makeFolder(inTheWay);
+    EXPECT_THROW(alerts.AddAlert("SBIN", 810, "", 0), Error);
+    EXPECT_THROW(alerts.changePriceAlert(id, 260, "other", 20255), Error);
+    EXPECT_THROW(alerts.DeleteAllAlert("ACC"), Error);
+    EXPECT_EQ(suite.common.ReadIniValue("cAlert", "Settings"), "0");
+
+    std::filesystem::remove(inTheWay);
+    alerts.AddAlert("SBIN", 810, "", 0);
+    alerts.LoadAlerts(true);
+    ASSERT_EQ(alerts.Count(), 2);
+    EXPECT_EQ(alerts.Item(id).Text2, "mine");
+}
+
+TEST_F(AlertsTest, AFileThatWasNotReadIsNotWrittenOver)
+{
+    files::makeFolder(file());
+    EXPECT_THROW(alerts.LoadAlerts(true), Error);
+    EXPECT_THROW(alerts.AddAlert("SBIN", 810, "", 0), Error);
+
+    std::filesystem::remove(file());
+    files::replaceLines(file(), {"1~~~0~~~ACC~~~260~~~20250~~~1~~~1~~~t~~~mine~~~0~~~20240~~~0~~~~~~"});
+    EXPECT_THROW(alerts.Write2File(), Error);
+    alerts.AddAlert("SBIN", 810, "", 0);
+    alerts.LoadAlerts(true);
+    EXPECT_EQ(alerts.Count(), 2);
+}
+
+TEST_F(AlertsTest, NoCallIsLostOrTakenTwiceWhileOthersAppend)
+{
+    const std::string path = root() + "/fire/Call.txt";
+    constexpr std::size_t count = 1000;
+    std::atomic<bool> written = false;
+    std::jthread writer([&] {
+        for (std::size_t i = 0; i < count; ++i)
+            AppendCall(path, {std::to_string(i), "a|b\r\nc"});
+        written = true;
+    });
+    std::vector<std::string> taken;
+    while (!written || files::exists(path))
+        std::ranges::copy(TakeCalls(path), std::back_inserter(taken));
+    ASSERT_EQ(taken.size(), count);
+    for (std::size_t i = 0; i < count; ++i)
+        ASSERT_EQ(taken[i], std::to_string(i) + "|a/b c");
 }
 
 TEST(Alert, IsOffAfterTheTenthFiring)
