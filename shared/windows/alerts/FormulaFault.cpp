@@ -1,0 +1,64 @@
+#include "shared/windows/alerts/FormulaFault.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "platform/expression/Expression.h"
+#include "shared/stock/Scripts.h"
+
+namespace {
+
+bool isWordPart(char c)
+{
+    return std::isalnum(static_cast<unsigned char>(c)) || c == '_';
+}
+
+/// The word that begins at `place`; empty when none does.
+std::string_view wordAt(std::string_view text, std::size_t place)
+{
+    if (place >= text.size() || (place > 0 && isWordPart(text[place - 1])))
+        return {};
+    text.remove_prefix(place);
+    return {text.begin(), std::ranges::find_if_not(text, isWordPart)};
+}
+
+/// A fault of the whole text, narrowed to its word when that stands in the text exactly once.
+std::optional<FormulaFault> faultOf(const Scripts& scripts, const Script& stock, std::string_view typed)
+{
+    const std::string rewritten = scripts.FormatScript(typed);
+    try {
+        stock.ExecuteSQL(rewritten);
+        return {};
+    } catch (const expression::FormulaError& error) {
+        const std::string_view word = wordAt(rewritten, error.place());
+        std::vector<std::size_t> places;
+        for (std::size_t place = 0; place < typed.size() && !word.empty(); ++place) {
+            if (text::equalNoCase(wordAt(typed, place), word))
+                places.push_back(place);
+        }
+        if (places.size() == 1)
+            return FormulaFault{error.description(), places.front(), word.size()};
+        return FormulaFault{error.description(), 0, typed.size()};
+    }
+}
+
+}
+
+std::string FormulaFault::message() const
+{
+    return description + "\nError In Script.\nPlease check the syntex of the script and try again";
+}
+
+std::optional<FormulaFault> findFormulaFault(const Scripts& scripts, const Script& stock, std::string_view formula)
+{
+    std::optional<FormulaFault> whole = faultOf(scripts, stock, formula);
+    if (!whole)
+        return {};
+    for (std::string_view line : text::split(formula, "\r\n")) {
+        if (std::optional<FormulaFault> fault = faultOf(scripts, stock, line)) {
+            fault->begin += std::size_t(line.data() - formula.data());
+            return fault;
+        }
+    }
+    return whole;
+}

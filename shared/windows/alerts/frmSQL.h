@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+
+#include "platform/desktop/Window.h"
+
+class QPushButton;
+class Scripts;
+class Suite;
+
+/// Asks for a formula and its name; after `LoadForSQLAlert`, for a code alert and its message. It stores nothing
+/// itself:
+///
+///     frmSQL dialog(suite, scripts);
+///     dialog.setCaption("Code - Edit");
+///     dialog.name(...);
+///     dialog.formula(...);
+///     co_await dialog.showDialog(this);
+///     if (dialog.OKClicked) ... dialog.name(), dialog.formula()
+class frmSQL : public desktop::Window
+{
+public:
+    frmSQL(Suite& suite, const Scripts& scripts);
+
+    void LoadForSQLAlert();
+
+    bool OKClicked = false;
+    std::string name() const;
+    void name(std::string_view text);
+    /// Its lines end with CR LF, as the formula language has them.
+    std::string formula() const;
+    void formula(std::string_view text);
+
+    desktop::Control<QLineEdit> txtName{*this};
+    desktop::Control<QPlainTextEdit> txtSQL{*this};
+
+protected:
+    void onLoad() override;
+    desktop::Closing onClose(desktop::ClosedBy by) override;
+    void onKeyDown(desktop::Key& key) override;
+
+private:
+    Task<void> accept();
+    Task<void> VerifyScript();
+
+    Suite& m_suite;
+    const Scripts& m_scripts;
+    desktop::Control<QLabel> lblName{*this};
+    desktop::Control<QPushButton> cmdVerify{*this};
+    events::Tasks m_tasks;
+};

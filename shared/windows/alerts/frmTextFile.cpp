@@ -1,0 +1,76 @@
+#include "shared/windows/alerts/frmTextFile.h"
+
+#include <QPushButton>
+
+#include "platform/desktop/Strings.h"
+#include "platform/files/Files.h"
+#include "platform/text/Error.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/DialogParts.h"
+
+namespace {
+
+/// Under this heading, in place of the one that they may begin with.
+std::vector<std::string> headed(const std::string& header, std::string_view content, files::EmptyLines empty)
+{
+    const auto read = files::linesIn(content, empty);
+    std::vector<std::string> lines(read.begin(), read.end());
+    if (header.empty())
+        return lines;
+    if (!lines.empty() && lines.front().starts_with(frmTextFile::remark))
+        lines.erase(lines.begin());
+    lines.insert(lines.begin(), header);
+    return lines;
+}
+
+}
+
+frmTextFile::frmTextFile(Suite& suite) : m_suite(suite)
+{
+    setCaption("Text File");
+}
+
+void frmTextFile::onLoad()
+{
+    txtFile = new QPlainTextEdit;
+    txtFile->setTabChangesFocus(true);
+    txtFile->setMinimumWidth(26 * txtFile->fontMetrics().height());
+    auto* cmdSave = new QPushButton(QStringLiteral("Save"));
+    auto* cmdCancel = new QPushButton(QStringLiteral("Cancel"));
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->addWidget(txtFile);
+    layout->addLayout(buttonRow({cmdSave, cmdCancel}));
+
+    setCancelButton(cmdCancel);
+    desktop::on(cmdSave, &QPushButton::clicked, [this] { m_tasks.start(save()); });
+    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+    txtFile->setFocus();
+}
+
+void frmTextFile::LoadFile(std::string path, std::string header)
+{
+    const std::string content = files::exists(path) ? files::read(path) : std::string();
+    m_path = std::move(path);
+    m_header = std::move(header);
+    std::string shown;
+    for (const std::string& line : headed(m_header, content, files::EmptyLines::keep))
+        shown += line + "\n";
+    txtFile->setPlainText(desktop::qt(shown));
+    txtFile->moveCursor(QTextCursor::End);
+}
+
+Task<void> frmTextFile::save()
+{
+    std::string failure;
+    try {
+        const auto empty = m_header.empty() ? files::EmptyLines::keep : files::EmptyLines::skip;
+        files::saveLines(m_path, headed(m_header, desktop::utf8(txtFile->toPlainText()), empty));
+        OKClicked = true;
+        hide();
+        co_return;
+    } catch (const Error& error) {
+        failure = error.description();
+    }
+    co_await m_suite.tell(failure);
+}
