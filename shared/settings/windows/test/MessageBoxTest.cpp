@@ -1,4 +1,3 @@
-#include <QFile>
 #include <QLabel>
 #include <QScreen>
 #include <algorithm>
@@ -7,6 +6,7 @@
 #include "platform/events/Faults.h"
 #include "platform/text/Error.h"
 #include "shared/settings/windows/test/Dialogs.h"
+#include "testing/Recorder.h"
 
 using namespace std::chrono_literals;
 
@@ -134,16 +134,10 @@ TEST_F(MessageBoxTest, ContactAuthorOpensTheMessenger)
     QTest::qWait(10);
     EXPECT_FALSE(answer->has_value());
 
-    std::string sent = installation.folder / "sent.txt";
-    files::replace(suite.config.OstrynExe(),
-                   "#!/bin/sh\nprintf %s \"$1\" > " + sent + ".new\nmv " + sent + ".new " + sent);
-    QFile::setPermissions(desktop::qt(suite.config.OstrynExe()),
-                          QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    Recorder recorder(suite, {suite.config.OstrynExe()});
     click(message(), "Contact Author");
     EXPECT_TRUE(answerOf(answer));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return files::exists(sent); }));
-    EXPECT_EQ(Common::UnscrambleText(files::read(sent), suite.config.commandKey()),
-              "2412261030|0|MESSENGER|ABCD|WEB|0");
+    EXPECT_EQ(recorder.next(), "ostryn ~2412261030|0|MESSENGER|ABCD|WEB|0");
 }
 
 TEST_F(MessageBoxTest, TheLoadingWindowFollowsItsTaskWithoutTakingTheKeyboard)
