@@ -3,20 +3,9 @@
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
-#include "shared/stock/Interval.h"
 #include "shared/stock/Scripts.h"
 
 using programs::WindowStyle;
-
-namespace {
-
-// Among the intervals of the menus, these stand for something else:
-constexpr int webChart = 300;
-constexpr int movingAverages = 1000;
-
-constexpr int alertDays = 5;
-
-}
 
 // --- The programs in the fox folder
 
@@ -72,53 +61,17 @@ void Calls::tradeBookTransaction(std::string_view name, double price, std::strin
                     WindowStyle::hidden);
 }
 
-// --- The right-click menu
-
-void Calls::RightClick(const std::string& name, std::string_view tag)
+void Calls::showIndicators(std::string_view name)
 {
-    struct Chart {
-        std::string_view bars;
-        std::string_view table;
-        int interval;
-    };
-    static constexpr Chart charts[] = {
-        {"B2", "E2", 2},
-        {"B5", "E5", 5},
-        {"B15", "E15", 15},
-        {"BD", "ED", interval::daily},
-        {"BW", "EW", interval::weekly},
-    };
-    for (const Chart& chart : charts) {
-        if (tag == chart.bars)
-            Wendle(name, chart.interval);
-        if (tag == chart.table)
-            Oxa(name, chart.interval, "Settings");
-    }
-
-    Configuration& config = m_suite.config;
-    if (tag == "DMAOXA")
-        DMAOXA(name);
-    else if (tag == "EI")
-        programs::start(config.BrackmoorExe(), Common::command({"IC", name}), WindowStyle::hidden);
-    else if (tag == "EG")
-        programs::start(config.BrackmoorExe(), Common::command({"GANN", name}), WindowStyle::hidden);
-    else if (tag == "PELMAR")
-        Pelmar(name);
-    else if (tag == "AAN" && onAddAlert)
-        onAddAlert(name, m_scripts.Item(name).dHigh, "", alertDays);
-    else if (tag == "STKY")
-        OpenSticky(name);
-    else if (tag == "SCREENER")
-        config.OpenInScreener(name);
-    else if (tag == "GOOGLEFINANCE")
-        config.OpenInGoogleFinance(name);
-    else if (tag == "YAHOOFINANCE")
-        config.OpenInYahooFinance(name);
-    else if (tag == "TRADINGVIEW")
-        config.OpenInTradingView(name);
-    else if (tag == "GOOGLESEARCH")
-        openNews(name);
+    programs::start(m_suite.config.BrackmoorExe(), Common::command({"IC", name}), WindowStyle::hidden);
 }
+
+void Calls::showGann(std::string_view name)
+{
+    programs::start(m_suite.config.BrackmoorExe(), Common::command({"GANN", name}), WindowStyle::hidden);
+}
+
+// --- The web
 
 void Calls::openNews(std::string_view name)
 {
