@@ -1,0 +1,50 @@
+// The process around `serve`.
+
+#include "platform/desktop/Application.h"
+#include "platform/desktop/Window.h"
+#include "platform/programs/Launch.h"
+#include "platform/programs/Programs.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/Look.h"
+#include "shared/settings/windows/SuiteScreen.h"
+#include "shared/stock/Scripts.h"
+#include "shared/windows/start/Sibling.h"
+
+namespace start {
+
+namespace {
+
+/// Whoever asks a program to end waits three seconds for it.
+constexpr int lastLinesSeconds = 2;
+
+Task<void> serveOrEnd(Sibling& sibling, const Program& program)
+{
+    if (!co_await serve(sibling, program, sibling.suite.commandLine))
+        desktop::Application::end(1); // A window that was half made may be loaded.
+}
+
+}
+
+int run(int argc, char** argv, const Program& program)
+{
+    desktop::Application application(argc, argv);
+    events::SystemClock clock;
+    Suite suite(programs::installationFolder(), clock, programs::commandText());
+    programs::Programs siblings(clock, suite.root, std::string(program.name));
+    siblings.onRaise = desktop::raiseByCaption;
+    siblings.onEndAsked([] { desktop::Application::end(); });
+    suite.siblings = &siblings;
+    suite.screen = std::make_unique<SuiteScreen>(suite);
+    ApplyLook(suite);
+
+    Scripts scripts(suite);
+    Sibling sibling(suite, scripts);
+    const int result = desktop::Application::run(serveOrEnd(sibling, program));
+
+    siblings.onEndAsked([] {});
+    siblings.leave(); // The next start needn't wait for the server.
+    events::runToEnd(suite.request.backgroundDone(lastLinesSeconds));
+    return result;
+}
+
+}

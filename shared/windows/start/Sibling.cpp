@@ -1,0 +1,154 @@
+#include "shared/windows/start/Sibling.h"
+
+#include <algorithm>
+
+#include "platform/files/Files.h"
+#include "platform/programs/Programs.h"
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+namespace start {
+
+namespace {
+
+enum class Step { command = 1, handOver, window, stocks, word };
+
+constexpr std::ptrdiff_t stampFields = 2;
+constexpr std::size_t stampedArguments = 2;
+
+Error incomplete()
+{
+    return Error(errors::outOfRange, "The command is incomplete.");
+}
+
+Command parse(const Suite& suite, Form form, const std::string& commandLine)
+{
+    if (form == Form::plain)
+        return {{commandLine}};
+    const std::string line = Common::UnscrambleText(commandLine, suite.config.commandKey());
+    std::vector<std::string_view> fields = text::split(line, "|");
+    if (form == Form::stamped) {
+        if (fields.size() <= stampFields + stampedArguments)
+            throw incomplete();
+        fields.erase(fields.begin(), fields.begin() + stampFields);
+    }
+    return {{fields.begin(), fields.end()}};
+}
+
+bool loadAll(Sibling& sibling, Form form, const Command& command)
+{
+    // The argument may as well be an address, or be meant to lead out of the folder.
+    if (form == Form::stamped && files::isSafeName(command.text(1))) {
+        const std::string sent = sibling.suite.config.fireDir() + command.text(1);
+        if (files::exists(sent + ".d.in")) {
+            const bool loaded = sibling.scripts.LoadFiles(sent + ".d.in", sent + ".w.in");
+            Common::DeleteFile(sent + ".d.in");
+            Common::DeleteFile(sent + ".w.in");
+            return loaded;
+        }
+    }
+    return sibling.scripts.LoadFiles();
+}
+
+/// False when figures are needed and there are none: work on no stocks at all would look like work done.
+bool load(Sibling& sibling, Stocks stocks, Form form, const Command& command)
+{
+    if (stocks == Stocks::all)
+        return loadAll(sibling, form, command);
+    if (stocks == Stocks::named)
+        return sibling.scripts.LoadFiles({}, {}, command.text(1));
+    if (stocks == Stocks::names)
+        sibling.scripts.LoadFiles({}, {}, {}, true, true);
+    return true;
+}
+
+Task<bool> raiseAny(Suite& suite, std::vector<std::string> captions)
+{
+    for (const std::string& caption : captions)
+        if (co_await suite.common.ActivateWindow(caption))
+            co_return true;
+    co_return false;
+}
+
+Task<void> carryOut(Sibling& sibling, const Program& program, std::string commandLine, Step& step)
+{
+    Suite& suite = sibling.suite;
+    if (commandLine.empty()) {
+        if (program.form != Form::plain && files::exists(suite.config.BrackmoorExe()))
+            programs::start(suite.config.BrackmoorExe(), "");
+        co_return;
+    }
+    if (!program.alreadyRunning.empty() && suite.siblings && !suite.siblings->first())
+        co_return co_await suite.tell(std::string(program.alreadyRunning));
+    const Command command = parse(suite, program.form, commandLine);
+
+    step = Step::handOver;
+    suite.config.GetIniSettings();
+    const auto word = std::ranges::find(program.words, command.text(0), &Word::word);
+    if (word == program.words.end())
+        co_return;
+
+    step = Step::window;
+    if (word->captions && co_await raiseAny(suite, word->captions(command)))
+        co_return;
+
+    step = Step::stocks;
+    std::unique_ptr<LoadingWindow> loading;
+    if (!word->loading.empty()) {
+        loading = suite.common.ShowLoading(word->loading);
+        co_await events::nextTurn();
+    }
+    if (!load(sibling, word->stocks, program.form, command))
+        throw Error(errors::fileNotFound, "The data files can't be read. Please use 'Update Files' in Brackmoor.");
+
+    step = Step::word;
+    if (program.prepare)
+        program.prepare(sibling);
+    co_await word->run(sibling, command);
+}
+
+}
+
+Sibling::Sibling(Suite& programSuite, Scripts& stocks)
+    : suite(programSuite), scripts(stocks), calls(suite, scripts), actions(suite, scripts)
+{
+}
+
+Sibling::~Sibling()
+{
+    while (!m_kept.empty())
+        m_kept.pop_back(); // A later one may use an earlier one.
+}
+
+const std::string& Command::text(std::size_t argument) const
+{
+    if (argument >= fields.size())
+        throw incomplete();
+    return fields[argument];
+}
+
+int Command::number(std::size_t argument) const
+{
+    return text::wholeInt(text::strictNumber(text(argument)));
+}
+
+Task<bool> serve(Sibling& sibling, const Program& program, std::string commandLine)
+{
+    Step step = Step::command;
+    std::string message(program.errorPrefix);
+    try {
+        co_await carryOut(sibling, program, std::move(commandLine), step);
+        co_return true;
+    } catch (const std::exception& error) {
+        message += error.what();
+    }
+    if (program.errorHasStep)
+        message += "(" + std::to_string(static_cast<int>(step)) + ")";
+    co_await sibling.suite.tell(message);
+    co_return false;
+}
+
+}
