@@ -1,6 +1,9 @@
 #include "platform/desktop/Menu.h"
 
 #include <QCursor>
+#include <QKeyEvent>
+#include <QPointer>
+#include <algorithm>
 
 #include "platform/desktop/Events.h"
 #include "platform/desktop/Strings.h"
@@ -16,8 +19,31 @@ QWidget* parentOf(QAction* action)
 }
 }
 
+MenuLine::MenuLine(int depth, std::string_view name, std::string_view caption, std::string_view shortcut,
+                   MenuAction action, MenuState state)
+    : depth(depth), name(name), caption(caption), shortcut(shortcut), action(std::move(action)), state(std::move(state))
+{
+}
+
+MenuLine::MenuLine(int depth, std::string_view name, std::string_view caption, MenuAction action, MenuState state)
+    : MenuLine(depth, name, caption, "", std::move(action), std::move(state))
+{
+}
+
+MenuLine::MenuLine(int depth, std::string_view name, std::string_view caption, MenuState state)
+    : MenuLine(depth, name, caption, "", MenuAction(), std::move(state))
+{
+}
+
+// Not inline: a menu bar has some hundred lines, and each would bring its own copy of these.
+MenuLine::MenuLine(const MenuLine&) = default;
+MenuLine& MenuLine::operator=(const MenuLine&) = default;
+MenuLine::~MenuLine() = default;
+
 std::string MenuItem::caption() const
 {
+    if (m_state.caption)
+        return m_state.caption();
     return m_action->isSeparator() ? "-" : utf8(m_action->text());
 }
 
@@ -51,16 +77,33 @@ void MenuItem::setVisible(bool visible)
     m_action->setVisible(visible);
 }
 
+void MenuItem::update()
+{
+    if (m_state.checked)
+        setChecked(m_state.checked());
+    if (m_state.enabled)
+        setEnabled(m_state.enabled());
+    if (m_state.visible)
+        setVisible(m_state.visible());
+    if (m_state.caption)
+        setCaption(m_state.caption());
+}
+
 void MenuItem::click()
 {
     // The handler may rebuild the group.
     auto self = shared_from_this();
-    auto handler = m_menus.group(m_name).onClick;
-    if (handler)
-        handler(*self);
+    QPointer<QMenuBar> bar = m_menus.m_bar; // or end the window
+    const Menus::Group& group = m_menus.group(m_name);
+    MenuAction(group.action).run(group.tasks, *self);
+    if (bar)
+        m_menus.update();
 }
 
-Menus::Menus(QMenuBar* bar) : m_bar(bar) {}
+Menus::Menus(QMenuBar* bar) : m_bar(bar)
+{
+    bar->parentWidget()->installEventFilter(this);
+}
 
 Menus::~Menus() = default;
 
@@ -103,34 +146,67 @@ MenuItem& Menus::make(std::string_view name, int index, std::string_view caption
     return *item;
 }
 
-void Menus::add(std::span<const MenuLine> lines)
+void Menus::add(events::Tasks* tasks, const MenuLines& lines)
 {
-    std::vector<MenuItem*> path; // the entries that the next line may belong to
-    int separators = 0;
-    bool poppedUp = false; // in a menu that the bar never shows
     for (const MenuLine& line : lines) {
-        if (line.depth < 0 || line.depth > int(path.size()))
+        if (line.depth < 0 || line.depth > int(m_path.size()))
             throw Error(errors::invalidArgument, "the menu entry " + std::string(line.name) + " has no menu above it");
-        path.resize(std::size_t(line.depth));
+        m_path.resize(std::size_t(line.depth));
 
         // Separators need no name; "-" and a number is none that a caller would use.
         std::string name(line.name);
         while (name.empty() || (line.name.empty() && m_groups.contains(name)))
-            name = "-" + std::to_string(++separators);
+            name = "-" + std::to_string(++m_separators);
         MenuItem& item = make(name, 0, line.caption);
         item.setShortcut(line.shortcut);
+        setAction(name, tasks, line.action);
+        item.m_state = line.state;
+        if (line.state.checked || line.state.enabled || line.state.visible || line.state.caption)
+            m_changing.push_back(&item);
 
-        if (path.empty()) {
+        if (m_path.empty()) {
             m_bar->addAction(item.m_action);
-            poppedUp = line.caption.empty();
-            item.setVisible(!poppedUp);
+            m_poppedUp = line.caption.empty();
+            item.setVisible(!m_poppedUp);
         } else {
-            openMenu(*path.back()).addAction(item.m_action);
-            if (poppedUp) // Its shortcuts work through the window.
+            openMenu(*m_path.back()).addAction(item.m_action);
+            if (m_poppedUp) // Its shortcuts work through the window.
                 m_bar->parentWidget()->addAction(item.m_action);
         }
-        path.push_back(&item);
+        m_path.push_back(&item);
     }
+    if (m_bar->isVisible())
+        update();
+}
+
+void Menus::update()
+{
+    updateEntriesOf(m_bar);
+}
+
+void Menus::updateEntriesOf(const QWidget* menu)
+{
+    for (MenuItem* item : m_changing)
+        if (parentOf(item->m_action) == menu)
+            events::guarded([&] { item->update(); });
+}
+
+bool Menus::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() == QEvent::Show)
+        update();
+    if (event->type() != QEvent::ShortcutOverride)
+        return false;
+    // Qt looks for the key's entry next, and passes over those that are hidden or disabled.
+    const QKeySequence key(static_cast<QKeyEvent*>(event)->keyCombination());
+    auto hasKey = [&](const auto& group) {
+        return std::ranges::any_of(group.second.items,
+                                   [&](const auto& item) { return item.second->m_action->shortcut() == key; });
+    };
+    if (std::ranges::any_of(m_groups, hasKey))
+        for (MenuItem* item : m_changing)
+            events::guarded([&] { item->update(); });
+    return false;
 }
 
 QMenu& Menus::openMenu(MenuItem& item)
@@ -139,6 +215,7 @@ QMenu& Menus::openMenu(MenuItem& item)
         item.m_menu = new QMenu(m_bar);
         item.m_menu->setToolTipsVisible(false);
         item.m_action->setMenu(item.m_menu);
+        connect(item.m_menu, &QMenu::aboutToShow, this, [this, menu = item.m_menu] { updateEntriesOf(menu); });
     }
     return *item.m_menu;
 }
@@ -171,14 +248,28 @@ void Menus::shrinkGroup(std::string_view name)
     }
 }
 
-void Menus::onClick(std::string_view name, std::function<void(MenuItem&)> handler)
+void Menus::onClick(std::string_view name, MenuAction action)
 {
-    group(name).onClick = std::move(handler);
+    setAction(name, nullptr, std::move(action));
+}
+
+void Menus::onClick(std::string_view name, events::Tasks& tasks, MenuAction action)
+{
+    setAction(name, &tasks, std::move(action));
+}
+
+void Menus::setAction(std::string_view name, events::Tasks* tasks, MenuAction action)
+{
+    if (action.waits() && !tasks)
+        throw Error(errors::invalidArgument, "the menu entry " + std::string(name) + " needs its window's tasks");
+    group(name).action = std::move(action);
+    group(name).tasks = tasks;
 }
 
 void Menus::popup(std::string_view name)
 {
     QMenu* menu = (*this)(name).m_menu;
+    updateEntriesOf(menu);
     if (menu && !menu->isEmpty())
         menu->popup(QCursor::pos());
 }

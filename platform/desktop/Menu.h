@@ -1,45 +1,37 @@
 #pragma once
-// The menus of a window: named entries, and numbered groups of entries that grow while the program runs.
+// The menus of a window. A line says what it does and how it stands; a task that it returns is started among the
+// window's own:
 //
-//     menus().add({
+//     menus().add(m_tasks, {
 //         {0, "mnuFile", "&File"},
-//         {1, "mnuNew", "New", "Ctrl+N"},
-//         {1, "", "-"},                       // a separator
-//         {1, "mnuView", "View 1"},           // the group's entry 0
-//         {0, "mnuRightClick", ""},           // no caption: not in the bar, only popped up
-//         {1, "mnurClick", "Chart"},
+//         {1, "mnuNew", "New", "Ctrl+N", [this] { newNote(); }},
+//         {1, "mnuSave", "Save", [this] { return save(); }, {.enabled = [this] { return m_changed; }}},
+//         {1, "", "-"},                                         // a separator
+//         {1, "mnuGrid", "Grid", [this] { m_grid = !m_grid; }, {.checked = [this] { return m_grid; }}},
+//         {1, "mnuView", "View 1", [this](MenuItem& item) { view(item.index()); }},
+//         {0, "mnuRightClick", ""},                             // no caption: not in the bar, only popped up
+//         {1, "mnurClick", "Chart", [this] { chart(); }},
 //     });
-//     menus().onClick("mnuNew", [this](MenuItem&) { newNote(); });
-//     menus().addToGroup("mnuView", 1, "View 2");
-//     menus()("mnuView", 1).setChecked(true);
+//     menus().addToGroup("mnuView", 1, "View 2");               // a line is entry 0 of a group that may grow
 //     menus().popup("mnuRightClick");
 //
-// Names ignore letters' case. Every entry of a group runs the group's handler, which reads the entry's index and tag.
+// Names ignore letters' case. Every entry of a group runs the group's action, which reads the entry's index and tag.
 
 #include <QAction>
 #include <QMenu>
 #include <QMenuBar>
-#include <functional>
-#include <initializer_list>
 #include <map>
 #include <memory>
-#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 
+#include "platform/desktop/MenuLine.h"
 #include "platform/text/Text.h"
 
 namespace desktop {
 
 class Menus;
-
-struct MenuLine {
-    int depth; // 0 is the bar; one more than the line above: its sub-menu
-    std::string_view name;
-    std::string_view caption; // "&" marks the letter; "-" is a separator
-    std::string_view shortcut = "";
-};
 
 class MenuItem : public std::enable_shared_from_this<MenuItem>
 {
@@ -49,14 +41,15 @@ public:
 
     std::string tag;
 
+    // What the line has a function for is always what that says.
     std::string caption() const;
     void setCaption(std::string_view caption);
     void setShortcut(std::string_view shortcut); // "Ctrl+N"; empty for none
-    bool checked() const { return m_checked; }
+    bool checked() const { return m_state.checked ? m_state.checked() : m_checked; }
     void setChecked(bool checked);
-    bool enabled() const { return m_enabled; }
+    bool enabled() const { return m_state.enabled ? m_state.enabled() : m_enabled; }
     void setEnabled(bool enabled); // of a sub-menu: all of it
-    bool visible() const { return m_visible; }
+    bool visible() const { return m_state.visible ? m_state.visible() : m_visible; }
     void setVisible(bool visible);
 
     /// What a click of the user does, also while the entry is hidden or disabled.
@@ -69,7 +62,10 @@ private:
     friend class Menus;
     MenuItem(Menus& menus, std::string_view name, int index) : m_menus(menus), m_name(name), m_index(index) {}
 
+    void update();
+
     Menus& m_menus;
+    MenuState m_state;
     std::string m_name;
     int m_index;
     bool m_checked = false;
@@ -79,15 +75,19 @@ private:
     QMenu* m_menu = nullptr;     // what it opens
 };
 
-class Menus
+class Menus : private QObject
 {
 public:
     /// Owned by its window; `bar` shows the lines of depth 0.
     explicit Menus(QMenuBar* bar);
-    ~Menus();
+    ~Menus() override;
 
-    void add(std::initializer_list<MenuLine> lines) { add(std::span(lines.begin(), lines.size())); }
-    void add(std::span<const MenuLine> lines);
+    /// Lines of a later call go on where the last one ended. Those that return a task need the window's `tasks`.
+    void add(const MenuLines& lines) { add(nullptr, lines); }
+    void add(events::Tasks& tasks, const MenuLines& lines) { add(&tasks, lines); }
+
+    /// Asks the lines of the bar itself how they stand. Happens by itself when the window shows and after each click.
+    void update();
 
     /// An entry that isn't there is an error.
     MenuItem& operator()(std::string_view name, int index = 0);
@@ -99,7 +99,9 @@ public:
     /// Removes the group's entries but the first.
     void shrinkGroup(std::string_view name);
 
-    void onClick(std::string_view name, std::function<void(MenuItem&)> handler);
+    /// In place of the line's action.
+    void onClick(std::string_view name, MenuAction action);
+    void onClick(std::string_view name, events::Tasks& tasks, MenuAction action);
 
     /// Opens the entry's sub-menu at the mouse and returns at once.
     void popup(std::string_view name);
@@ -108,13 +110,22 @@ private:
     friend class MenuItem;
     struct Group {
         std::map<int, std::shared_ptr<MenuItem>> items;
-        std::function<void(MenuItem&)> onClick;
+        MenuAction action;
+        events::Tasks* tasks = nullptr;
     };
+    void add(events::Tasks* tasks, const MenuLines& lines);
+    void setAction(std::string_view name, events::Tasks* tasks, MenuAction action);
+    void updateEntriesOf(const QWidget* menu);
+    bool eventFilter(QObject* object, QEvent* event) override;
     Group& group(std::string_view name);
     MenuItem& make(std::string_view name, int index, std::string_view caption);
     QMenu& openMenu(MenuItem& item);
 
     QMenuBar* m_bar;
+    std::vector<MenuItem*> m_path;     // the entries that the next line may belong to
+    std::vector<MenuItem*> m_changing; // those with a function for their state
+    int m_separators = 0;
+    bool m_poppedUp = false; // the path is in a menu that the bar never shows
     std::unordered_map<std::string, Group, text::NoCaseHash, text::NoCaseEqual> m_groups;
 };
 

@@ -23,9 +23,18 @@ StatusBar::StatusBar(QWidget* parent) : QWidget(parent)
 
 int StatusBar::addPanel(const Panel& panel)
 {
+    if (panel.click.waits() && !m_tasks)
+        throw Error(errors::invalidArgument, "the panel's click needs its window's tasks");
     m_panels.push_back(panel);
     update();
     return panelCount();
+}
+
+void StatusBar::addPanels(events::Tasks& tasks, const std::vector<Panel>& panels)
+{
+    m_tasks = &tasks;
+    for (const Panel& panel : panels)
+        addPanel(panel);
 }
 
 const Panel& StatusBar::panel(int number) const
@@ -105,6 +114,11 @@ std::vector<QRect> StatusBar::places() const
     return rects;
 }
 
+QRect StatusBar::panelRect(int number) const
+{
+    return panel(number).visible ? places()[std::size_t(number - 1)] : QRect();
+}
+
 int StatusBar::panelAt(const QPoint& position) const
 {
     auto rects = places();
@@ -142,7 +156,11 @@ void StatusBar::paintEvent(QPaintEvent*)
 void StatusBar::mouseReleaseEvent(QMouseEvent* event)
 {
     int panel = panelAt(event->position().toPoint());
-    if (event->button() == Qt::LeftButton && panel && onClick)
+    if (event->button() != Qt::LeftButton || !panel)
+        return;
+    if (Action click = this->panel(panel).click)
+        events::guarded([&] { click.run(m_tasks); });
+    else if (onClick)
         events::guarded([&] { onClick(panel); });
 }
 

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/desktop/Action.h"
 #include "platform/desktop/ListView.h"
 
 namespace desktop {
@@ -18,6 +19,7 @@ struct Panel {
     Align align = Align::left;
     std::string toolTip;
     bool visible = true;
+    Action click; // with the left button
 };
 
 class StatusBar : public QWidget
@@ -26,13 +28,17 @@ public:
     explicit StatusBar(QWidget* parent = nullptr);
 
     int addPanel(const Panel& panel); // its number
+    /// Panels whose clicks return a task need the window's `tasks`.
+    void addPanels(events::Tasks& tasks, const std::vector<Panel>& panels);
     int panelCount() const { return int(m_panels.size()); }
     const std::string& text(int panel) const;
     void setText(int panel, std::string_view text);
     void setPanelToolTip(int panel, std::string_view text);
     void setPanelVisible(int panel, bool visible);
 
-    std::function<void(int panel)> onClick; // with the left button
+    std::function<void(int panel)> onClick; // for panels without a click of their own
+    /// Where the panel stands now; empty while it is hidden.
+    QRect panelRect(int panel) const;
 
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;
@@ -50,6 +56,7 @@ private:
     int panelAt(const QPoint& position) const; // 0: beside them
 
     std::vector<Panel> m_panels;
+    events::Tasks* m_tasks = nullptr;
 };
 
 }

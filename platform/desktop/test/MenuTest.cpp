@@ -98,6 +98,61 @@ TEST(Menus, ShortcutsWorkAndPopupsDontBlock)
     EXPECT_THAT(window.log, ElementsAre("New/", "Chart/"));
 }
 
+TEST(Menus, LinesAreAskedHowTheyStandAndTheirTasksEndWithTheWindow)
+{
+    struct Lines : Window {
+        Task<void> save()
+        {
+            ++saves;
+            co_await answer;
+        }
+        bool allowed = false, shown = true;
+        int saves = 0;
+        events::Answer<bool> answer;
+        events::Tasks tasks;
+    };
+    auto window = std::make_unique<Lines>();
+    Lines& state = *window;
+    Menus& menus = window->menus();
+    menus.add({{0, "mnuFile", "&File", {.visible = [&] { return state.shown; }}}});
+    EXPECT_THROW(menus.add({{1, "mnuLost", "Lost", [&] { return state.save(); }}}), Error);
+    menus.add(
+        state.tasks,
+        {
+            {1, "mnuSave", "Save", "Ctrl+S", [&] { return state.save(); }, {.enabled = [&] { return state.allowed; }}},
+            {1,
+             "mnuAllow",
+             "Allow",
+             [&] { state.allowed = !state.allowed; },
+             {.checked = [&] { return state.allowed; },
+              .caption = [&] { return "Saved " + std::to_string(state.saves); }}},
+        });
+    window->show();
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    const struct {
+        bool allowed, shown;
+        int saves;
+    } presses[] = {{false, true, 0}, {true, true, 1}, {true, false, 1}, {true, true, 2}, {false, true, 2}};
+    for (const auto& press : presses) {
+        state.allowed = press.allowed;
+        state.shown = press.shown;
+        QTest::keyClick(window->windowHandle(), Qt::Key_S, Qt::ControlModifier);
+        EXPECT_EQ(state.saves, press.saves);
+    }
+
+    menus("mnuAllow").click();
+    QMenu* file = window->findChild<QMenu*>();
+    file->popup({});
+    EXPECT_THAT(captions(file), ElementsAre("Save", "Saved 2"));
+    EXPECT_TRUE(file->actions().value(1)->isChecked());
+
+    const events::Answer<bool> answer = state.answer;
+    EXPECT_TRUE(answer.awaited());
+    window.reset();
+    EXPECT_FALSE(answer.awaited());
+}
+
 TEST(StatusBar, PanelsAreNumberedFromOneAndClicked)
 {
     StatusBar bar;
@@ -120,7 +175,10 @@ TEST(StatusBar, PanelsAreNumberedFromOneAndClicked)
     QTest::mouseClick(&bar, Qt::LeftButton, {}, {430, 10});
     EXPECT_EQ(clicks.back(), 3);
     EXPECT_EQ(bar.text(3), "Closed until tomorrow");
-    EXPECT_THROW(bar.setText(4, ""), Error);
+    const int own = bar.addPanel({.text = "About", .click = [&] { clicks.push_back(-1); }});
+    QTest::mouseClick(&bar, Qt::LeftButton, {}, bar.panelRect(own).center());
+    EXPECT_EQ(clicks.back(), -1);
+    EXPECT_THROW(bar.setText(5, ""), Error);
     EXPECT_THROW(bar.text(0), Error);
 }
 
