@@ -1,6 +1,7 @@
 #include "platform/programs/Launch.h"
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -67,6 +68,12 @@ std::string commandText()
         text.pop_back();
     std::ranges::replace(text, '\0', ' ');
     return text;
+}
+
+bool hasDisplay()
+{
+    return !std::ranges::all_of(std::array{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"},
+                                qEnvironmentVariableIsEmpty);
 }
 
 std::string installationFolder()

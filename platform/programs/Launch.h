@@ -18,6 +18,9 @@ WindowStyle startStyle();
 /// This program's whole command text: its arguments as they were given, joined by blanks.
 std::string commandText();
 
+/// Whether this program was told where it can show windows.
+bool hasDisplay();
+
 /// The installation folder that this program runs from, without "/" at its end: the folder of its file, or the parent
 /// of that when it lies in `fox`.
 std::string installationFolder();

@@ -22,8 +22,8 @@ namespace {
 
 constexpr std::string_view separator("\0", 1);
 
-/// Socket paths are short by nature: 107 characters, of which ours need some 60.
-constexpr std::size_t longestRuntimeFolder = 40;
+/// Socket paths are short by nature: 107 characters, of which ours need some 75.
+constexpr std::size_t longestRuntimeFolder = 30;
 
 bool isOwnFolder(const std::string& path)
 {
@@ -222,14 +222,32 @@ Task<std::string> Question::answer(events::Clock& clock, milliseconds limit)
     co_return co_await m_answer;
 }
 
+std::string ownFolderIn(const std::string& place)
+{
+    // The folder in use stays in use, even if the stranger's, which once made us pass over a name, has gone since.
+    const std::string name = "brackmoor-" + std::to_string(geteuid());
+    std::vector<std::string> own;
+    std::error_code unreadable;
+    for (auto& entry : std::filesystem::directory_iterator(place, unreadable))
+        if (text::piece(entry.path().filename().string(), '.', 0) == name && isOwnFolder(entry.path()))
+            own.push_back(entry.path());
+    std::string path = own.empty() ? place + "/" + name : std::ranges::min(own);
+
+    // Programs that start at the same moment pass over the same names, and arrive at the same one.
+    for (int taken = 1; mkdir(path.c_str(), 0700) != 0 && errno == EEXIST && !isOwnFolder(path); ++taken)
+        path = place + "/" + name + "." + std::to_string(taken);
+    makeOwnFolder(path);
+    return path;
+}
+
 std::string meetingFolder(const std::string& root)
 {
-    const char* runtime = std::getenv("XDG_RUNTIME_DIR");
-    bool usable = runtime && std::strlen(runtime) <= longestRuntimeFolder && isOwnFolder(runtime);
-    std::string all = usable ? std::string(runtime) + "/brackmoor" : "/tmp/brackmoor-" + std::to_string(geteuid());
-    makeOwnFolder(all);
+    // A start from outside the session, by a scheduled job say, isn't told the session's folder.
+    const char* told = std::getenv("XDG_RUNTIME_DIR");
+    const std::string runtime = told && *told ? told : "/run/user/" + std::to_string(geteuid());
+    const bool usable = runtime.size() <= longestRuntimeFolder && isOwnFolder(runtime);
     auto hash = QCryptographicHash::hash(QByteArray::fromStdString(root), QCryptographicHash::Sha256);
-    return all + "/" + hash.toHex().first(16).toStdString();
+    return ownFolderIn(usable ? runtime : "/tmp") + "/" + hash.toHex().first(16).toStdString();
 }
 
 }

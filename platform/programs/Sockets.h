@@ -73,6 +73,9 @@ private:
     std::unique_ptr<Readable> m_socket;
 };
 
+/// This user's folder in a place that others may write to as well. A name that someone else took first is passed over.
+std::string ownFolderIn(const std::string& place);
+
 /// Where the programs of an installation find each other. Nobody but this user can look inside.
 std::string meetingFolder(const std::string& root);
 

@@ -210,6 +210,27 @@ TEST_F(ProgramsTest, AskedToEndFirstAndKilledOnlyThen)
     }
 }
 
+TEST_F(ProgramsTest, AFolderThatSomeoneElseMadeFirstIsPassedOver)
+{
+    self.reset();
+    const std::string usual = ownFolderIn(runtime.path());
+    std::filesystem::remove_all(usual);
+    TestFolder theirs;
+    std::filesystem::create_directory_symlink(theirs.path(), usual);
+    files::makeFolder(usual + ".1");
+    if (chown((usual + ".1").c_str(), geteuid() + 1, -1) != 0)
+        rmdir((usual + ".1").c_str()); // Only the superuser can give a folder away.
+
+    startChild("child", "one");
+    waitForLines("child", 1);
+    std::filesystem::remove(usual);
+    self = std::make_unique<Programs>(clock, root.path(), "Test");
+    execute("child|DDELink", "two");
+    waitForLines("child", 2);
+    EXPECT_TRUE(std::filesystem::is_empty(theirs.path()));
+    EXPECT_FALSE(std::filesystem::exists(usual));
+}
+
 TEST_F(ProgramsTest, OtherUsersAreRefused)
 {
     if (geteuid() != 0)
