@@ -4,7 +4,6 @@
 #include "main/startup/Startup.h"
 #include "platform/desktop/Application.h"
 #include "platform/desktop/Window.h"
-#include "platform/files/Files.h"
 #include "platform/programs/Launch.h"
 #include "platform/programs/Programs.h"
 #include "shared/alerts/Alerts.h"
@@ -15,12 +14,12 @@
 
 int main(int argc, char** argv)
 {
+    if (std::optional<int> result = forwardCommand(argc, argv))
+        return *result;
+
     desktop::Application application(argc, argv);
     events::SystemClock clock;
     Suite suite(programs::installationFolder(), clock, programs::commandText());
-    if (!files::exists(suite.config.foxDir() + "run2.txt"))
-        return 0; // The marker of an installation.
-
     programs::Programs siblings(clock, suite.root, "Brackmoor");
     suite.siblings = &siblings;
     if (std::optional<int> result = CheckPrevInstance(suite))

@@ -1,14 +1,19 @@
 #include "main/startup/Startup.h"
 
+#include <cstdio>
+
 #include "main/Program.h"
 #include "main/startup/frmSplash.h"
 #include "platform/desktop/Application.h"
+#include "platform/files/Files.h"
 #include "platform/programs/Programs.h"
 #include "platform/text/Error.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ConfirmationCode.h"
 
 namespace {
+
+constexpr const char* commandTopic = "Brackmoor|DDELink";
 
 /// Someone who looks for a fault has been asked by the maker to start the program with "/log".
 Task<bool> mayPostDiagnostics(Suite& suite)
@@ -35,13 +40,38 @@ void Restart(Program& program)
 
 }
 
+std::optional<int> forwardCommand(int argc, char** argv)
+{
+    QCoreApplication application(argc, argv);
+    events::SystemClock clock;
+    Suite suite(programs::installationFolder(), clock, programs::commandText());
+    if (!files::exists(suite.config.foxDir() + "run2.txt"))
+        return 0; // The marker of an installation.
+
+    try {
+        programs::Programs siblings(clock, suite.root, "Forwarder");
+        events::runToEnd(siblings.execute(commandTopic, suite.commandLine));
+        return 0;
+    } catch (const Error& error) {
+        if (error.number() != programs::nobodyAnswered) {
+            std::fprintf(stderr, "%s\n", error.what());
+            events::runToEnd(postFault(suite, error.description()));
+            return 1;
+        }
+    }
+    if (programs::hasDisplay())
+        return {};
+    std::fputs("Brackmoor isn't running, and there is no display to start it on.\n", stderr);
+    return 1;
+}
+
 std::optional<int> CheckPrevInstance(Suite& suite)
 {
     std::string fault;
     try {
         if (suite.siblings->first())
             return {};
-        events::runToEnd(suite.siblings->execute("Brackmoor|DDELink", suite.commandLine));
+        events::runToEnd(suite.siblings->execute(commandTopic, suite.commandLine));
         return 0;
     } catch (const std::exception& error) {
         fault = error.what();

@@ -9,6 +9,11 @@ class MarketWatch;
 class Suite;
 struct Program;
 
+/// The first step of main(), which needs no display: a program that runs already gets this start's command text. Empty
+/// when the start goes on; else what the process returns.
+std::optional<int> forwardCommand(int argc, char** argv);
+
+/// Decides between starts at the same moment.
 /// Empty in a first start of the program. In a later one, what the process returns: the program that runs has got this
 /// start's command text then. Without one, its window came to the front.
 std::optional<int> CheckPrevInstance(Suite& suite);

@@ -34,6 +34,24 @@ TEST_F(ProgramTest, NothingStartsWithoutTheMarkerOfAnInstallation)
     EXPECT_EQ(server.count("*"), 0);
 }
 
+TEST_F(ProgramTest, ACommandNeedsNoDisplay)
+{
+    const auto send = [&](const char* display) {
+        const QString command = QStringLiteral("ADDALERT|M&M|1001|from afar|0");
+        QStringList line = QString::fromLatin1(display).split(u' ');
+        return QProcess::execute(QStringLiteral("env"), line << QString::fromStdString(program) << command);
+    };
+    const char* none = "-u DISPLAY -u WAYLAND_DISPLAY -u QT_QPA_PLATFORM";
+    EXPECT_EQ(send(none), 1) << "Nobody takes it, and the sender is told";
+
+    programs::start(program, "");
+    ASSERT_TRUE(waitFor([&] { return hasWindow(); }));
+    EXPECT_EQ(send(none), 0);
+    EXPECT_TRUE(
+        waitFor([&] { return files::readOrEmpty(folder / "fox/alerts.db").find("from afar") != std::string::npos; }));
+    EXPECT_EQ(send("QT_QPA_PLATFORM=xcb DISPLAY=:9999"), 0);
+}
+
 TEST_F(ProgramTest, LaterStartsHandOverTheirCommandsAndTheEndTakesEverythingAlong)
 {
     programs::start(program, "");
