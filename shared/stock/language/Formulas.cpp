@@ -77,6 +77,12 @@ std::string Formulas::Eval(const Script& record, std::string_view formula)
     return expressionOf(*kept).value(record).toText();
 }
 
+std::shared_ptr<const expression::Expression> Formulas::compile(std::string_view formula)
+{
+    const auto kept = compiled(formula);
+    return {kept, &expressionOf(*kept)};
+}
+
 bool Formulas::ScriptExists(const Script& record, std::string_view formula, int first, int last, bool all)
 {
     if (text::containsNoCase(formula, "ScriptExists"))

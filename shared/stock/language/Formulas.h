@@ -30,6 +30,8 @@ public:
 
     bool ExecuteSQL(const Script& record, std::string_view formula);
     std::string Eval(const Script& record, std::string_view formula);
+    /// For a loop over all stocks, which so learns of a broken formula once and not at each of them.
+    std::shared_ptr<const expression::Expression> compile(std::string_view formula);
 
     /// Whether `formula`, with the period's number in place of each "???", holds for one period from `first` to `last`,
     /// or for all of them. Can't be used inside itself: the outer one takes every "???".
