@@ -1,0 +1,16 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <string_view>
+
+/// What one card says. Missing fields are empty.
+struct Notice {
+    explicit Notice(std::string_view line);
+
+    std::string title;
+    std::string text;
+    std::string color; // of the text: "GreenColor", "RedColor" or a colour's number, of which 0 is none
+    std::string details;
+    std::chrono::seconds time;
+};
