@@ -1,0 +1,138 @@
+#include "main/alerts/AlertPass.h"
+
+#include <utility>
+
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+#include "shared/alerts/Alerts.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+#include "shared/stock/language/Formulas.h"
+
+namespace {
+
+constexpr int restingMinutes = 10;
+
+/// The price came up or down to the alert's since the last refresh, or stayed on it.
+bool meets(const Alert& alert, const Script& stock)
+{
+    if (stock.xPrice <= 0)
+        return false;
+    if (alert.CROSS == Alert::north)
+        return stock.xPrice <= alert.Price && stock.Price >= alert.Price;
+    return alert.CROSS == Alert::south && stock.xPrice >= alert.Price && stock.Price <= alert.Price;
+}
+
+bool matches(const expression::Expression& formula, const Script& stock)
+{
+    try {
+        return formula.holds(stock);
+    } catch (const Error&) {
+        return false; // A division by the volume of a stock that hasn't traded, say.
+    }
+}
+
+Alert colored(Alert alert, const Script& stock, const AlertPass::View& view)
+{
+    alert.TextColor = text::fromNumber(stock.Price > stock.xPrice ? view.GreenColor : view.RedColor);
+    return alert;
+}
+
+}
+
+AlertPass::AlertPass(Suite& suite, const Scripts& scripts, Alerts& alerts, Show show)
+    : m_suite(suite), m_scripts(scripts), m_alerts(alerts), m_show(std::move(show))
+{
+}
+
+AlertPass::Fired AlertPass::DisplayAlerts(const View& view)
+{
+    Fired fired;
+    if (m_suite.config.AlertON()) {
+        const std::int64_t minute = text::minutes(m_suite.clock.now());
+        for (const auto& alert : m_alerts) {
+            if (alert->Status != 1)
+                continue;
+            try {
+                if (alert->aType == Alert::price || alert->aType == Alert::smart)
+                    fired.price |= tryPrice(*alert, view, minute);
+                else if (alert->aType == Alert::code)
+                    fired.code |= tryCode(*alert, view, minute);
+            } catch (const Error& error) {
+                logOnce("Alert " + alert->iD + ": " + error.description());
+            }
+        }
+    }
+    if (fired.price || m_unsaved)
+        save();
+    startNotifier();
+    return fired;
+}
+
+bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
+{
+    const Script* stock = m_scripts.find(alert.aName);
+    if (!stock || double(minute) - alert.Fired <= restingMinutes || !meets(alert, *stock))
+        return false;
+
+    if (text::trim(alert.Text1).empty()) {
+        const bool north = stock->Price >= alert.Price && alert.Price >= stock->xPrice;
+        alert.Text1 = alert.aName + ": Price Crossed " + text::fromNumber(alert.Price) + " In " +
+                      (north ? "North..." : "South...");
+    }
+    Alert shown = colored(alert, *stock, view);
+    shown.Caption = (alert.aType == Alert::smart ? "S.ALERT - " : "ALERT - ") + stock->iName + " - " +
+                    text::fromNumber(stock->Price);
+    m_show(*stock, shown);
+    alert.Fire(m_suite.clock.now());
+    return true;
+}
+
+bool AlertPass::tryCode(const Alert& alert, const View& view, std::int64_t minute)
+{
+    const auto formula = m_scripts.market().formulas->compile(alert.frSQL);
+    bool fired = false;
+    std::string key;
+    for (const Script& stock : m_scripts) {
+        if ((view.onlyFutures && !stock.inFuture) || (view.onlyFavorites && !stock.inFavorite))
+            continue;
+        if (!matches(*formula, stock)) // First, because it is quicker than the look-up.
+            continue;
+        key.assign(stock.iName).append(alert.iD);
+        if (minute - m_alerts.GetFireTime(key) < restingMinutes)
+            continue;
+        m_alerts.SetFireTime(key);
+        m_show(stock, colored(alert, stock, view));
+        fired = true;
+    }
+    return fired;
+}
+
+void AlertPass::save()
+{
+    try {
+        m_alerts.Write2File();
+        m_unsaved = false;
+    } catch (const Error&) {
+        // The firings still count, and every pass tries again.
+        if (!std::exchange(m_unsaved, true))
+            events::reportFault(std::current_exception());
+    }
+}
+
+void AlertPass::startNotifier()
+{
+    try {
+        if (files::exists(m_suite.config.fireDir() + "Call.txt"))
+            programs::start(m_suite.config.CallExe(), "", programs::WindowStyle::hidden);
+    } catch (const Error& error) {
+        logOnce(error.description());
+    }
+}
+
+/// These faults come back at every refresh.
+void AlertPass::logOnce(const std::string& fault)
+{
+    if (m_logged.insert(fault).second)
+        m_suite.common.WriteLog(fault);
+}

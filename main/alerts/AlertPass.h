@@ -1,0 +1,50 @@
+#pragma once
+// The user's alerts against the prices of a refresh. Each alert stands alone: what is wrong with one, with its stock,
+// with the alerts file or with the notifier keeps no other from firing.
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <unordered_set>
+
+struct Alert;
+class Alerts;
+class Script;
+class Scripts;
+class Suite;
+
+class AlertPass
+{
+public:
+    /// Puts a firing before the user. The alert is a copy with the caption and the colour of this firing.
+    using Show = std::function<void(const Script& stock, const Alert& alert)>;
+    AlertPass(Suite& suite, const Scripts& scripts, Alerts& alerts, Show show);
+
+    /// How the market watch stands.
+    struct View {
+        bool onlyFutures = false; // these two narrow the stocks of code alerts
+        bool onlyFavorites = false;
+        int GreenColor = 0;
+        int RedColor = 0;
+    };
+    struct Fired {
+        bool price = false; // or smart
+        bool code = false;
+    };
+    /// Fires what is due while the alerts are switched on, saves that, and starts the notifier if notices wait for it.
+    Fired DisplayAlerts(const View& view);
+
+private:
+    bool tryPrice(Alert& alert, const View& view, std::int64_t minute);
+    bool tryCode(const Alert& alert, const View& view, std::int64_t minute);
+    void save();
+    void startNotifier();
+    void logOnce(const std::string& fault);
+
+    Suite& m_suite;
+    const Scripts& m_scripts;
+    Alerts& m_alerts;
+    Show m_show;
+    bool m_unsaved = false; // the last saving failed, and the user was told
+    std::unordered_set<std::string> m_logged;
+};

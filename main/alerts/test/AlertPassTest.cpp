@@ -1,0 +1,143 @@
+#include "main/alerts/AlertPass.h"
+
+#include <filesystem>
+#include <gmock/gmock.h>
+
+#include "shared/alerts/Alerts.h"
+#include "testing/Exchange.h"
+#include "testing/Waiting.h"
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct AlertPassTest : testing::Test, Exchange {
+    AlertPassTest()
+    {
+        suite.config.AlertON(1);
+        acc.Price = 99;
+    }
+    ~AlertPassTest() override { events::setFaultHandler({}); }
+
+    /// One refresh in which ACC moves. What fired, as "stock: text".
+    std::vector<std::string> move(double from, double to)
+    {
+        acc.xPrice = from;
+        acc.Price = to;
+        pass.DisplayAlerts(view);
+        return std::exchange(shown, {});
+    }
+    void store(const std::vector<std::string>& lines)
+    {
+        files::replaceLines(root() + "/fox/alerts.db", lines);
+        alerts.LoadAlerts(true);
+    }
+
+    Script& acc = add("ACC");
+    Alerts alerts{suite, scripts};
+    AlertPass::View view{.GreenColor = 1, .RedColor = 2};
+    std::vector<std::string> shown;
+    Alert last;
+    AlertPass pass{suite, scripts, alerts, [this](const Script& stock, const Alert& alert) {
+                       shown.push_back(stock.iName + ": " + alert.Text1);
+                       last = alert;
+                   }};
+};
+
+TEST_F(AlertPassTest, APriceAlertFiresWhenThePriceComesToItFromItsSide)
+{
+    const struct {
+        int cross;
+        double from, to;
+        const char* text;
+    } cases[] = {
+        {1, 99, 100, "North..."},   {1, 100, 100, "North..."}, {1, 101, 102, ""}, {1, 0, 100, ""},  {1, 101, 99, ""},
+        {2, 101, 99.5, "South..."}, {2, 99, 98, ""},           {2, 99, 101, ""},  {0, 101, 99, ""},
+    };
+    for (const auto& row : cases) {
+        store({"K1~~~1~~~ACC~~~100~~~20248~~~1~~~" + std::to_string(row.cross) + "~~~ ~~~BUY~~~0~~~20240~~~0~~~~~~"});
+        EXPECT_EQ(text::join(move(row.from, row.to), ""),
+                  *row.text ? std::string("ACC: ACC: Price Crossed 100 In ") + row.text : "")
+            << row.cross << ": " << row.from << " to " << row.to;
+    }
+    EXPECT_EQ(last.Caption, "S.ALERT - ACC - 99.5");
+    EXPECT_EQ(last.TextColor, "2");
+}
+
+TEST_F(AlertPassTest, ItRestsTenMinutesAndIsOffAfterItsTenthFiring)
+{
+    alerts.AddAlert("ACC", 100, "my own words", 0);
+    suite.config.AlertON(0);
+    EXPECT_THAT(move(99, 101), IsEmpty());
+    suite.config.AlertON(1);
+    for (int firing = 1; firing <= 10; ++firing) {
+        EXPECT_THAT(move(99, 101), ElementsAre("ACC: North Cross 100.00 - Alert"));
+        alerts.LoadAlerts(true);
+        EXPECT_EQ(alerts.Item(1).StatusText(20250), firing < 10 ? "Fired & ON" : "OFF");
+        clock.advance(10min);
+        EXPECT_THAT(move(99, 101), IsEmpty());
+        clock.advance(1min);
+    }
+    EXPECT_THAT(move(99, 101), IsEmpty());
+    EXPECT_EQ(alerts.Item(1).Text2, "my own words");
+}
+
+TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)
+{
+    for (auto [name, price, close] : {std::tuple{"NEW", 120, 0}, {"SBIN", 800, 700}, {"DOWN", 500, 600}}) {
+        Script& stock = add(name);
+        stock.Price = price;
+        stock.dClose = close;
+    }
+    acc.dClose = 90;
+    acc.inFuture = acc.inFavorite = scripts.Item("SBIN").inFuture = true;
+    alerts.AddAlert("DOWN", 501, "", 0);
+    scripts.Remove("DOWN");
+    alerts.addCodeAlert("broken", "Prise >");
+    alerts.addCodeAlert("up", "Price > 500 Or Price < 200\r\nPrice / dClose > 1.05");
+    alerts.AddAlert("ACC", 100, "", 0);
+    alerts.LoadAlerts(true);
+
+    EXPECT_THAT(move(99, 101), ElementsAre("ACC: up", "SBIN: up", "ACC: North Cross 100.00 - Alert"));
+    clock.advance(9min);
+    EXPECT_THAT(move(101, 102), IsEmpty());
+    clock.advance(1min);
+    view.onlyFutures = view.onlyFavorites = true;
+    EXPECT_THAT(move(102, 103), ElementsAre("ACC: up"));
+    view.onlyFavorites = false;
+    EXPECT_THAT(move(102, 103), ElementsAre("SBIN: up"));
+    EXPECT_EQ(files::lines(root() + "/fire/log.txt", files::EmptyLines::skip).size(), 1u);
+}
+
+TEST_F(AlertPassTest, AFiringThatCannotBeSavedIsToldOnceAndSavedLater)
+{
+    int faults = 0;
+    events::setFaultHandler([&](std::exception_ptr) { ++faults; });
+    alerts.AddAlert("ACC", 100, "", 0);
+    const std::string inTheWay = root() + "/fox/.alerts.db.new";
+    files::makeFolder(inTheWay);
+    EXPECT_EQ(move(99, 101).size(), 1u);
+    EXPECT_THAT(move(99, 101), IsEmpty());
+    EXPECT_EQ(faults, 1);
+
+    std::filesystem::remove(inTheWay);
+    move(101, 102);
+    alerts.LoadAlerts(true);
+    EXPECT_EQ(alerts.Item(1).FireCounter, 1);
+}
+
+TEST_F(AlertPassTest, WaitingNoticesStartTheNotifierWithoutAnyAlert)
+{
+    suite.config.AlertON(0);
+    files::replace(root() + "/fire/Call.txt", "a spike\r\n");
+    EXPECT_NO_THROW(move(99, 101)) << "no notifier is installed";
+
+    files::replace(suite.config.CallExe(), "#!/bin/sh\ntouch \"$0.started\"\n");
+    std::filesystem::permissions(suite.config.CallExe(), std::filesystem::perms::owner_all);
+    move(99, 101);
+    EXPECT_TRUE(waitFor([&] { return files::exists(suite.config.CallExe() + ".started"); }));
+}
+
+}
