@@ -29,8 +29,8 @@ std::size_t hashOf(const Cell& cell)
 /// What the cell shows: computed from the record, or else as it was set, with the row's colours beneath its own.
 void ListView::fill(const ListRow& row, int column, Cell& cell) const
 {
-    if (m_compute && row.m_record)
-        m_compute(row.m_record, column, cell);
+    if (m_compute && row.hasRecord())
+        m_compute(row.m_record.address, column, cell);
     if (const auto* stored = row.findCell(column)) {
         cell.m_stored = stored->text;
         cell.bold |= stored->bold;

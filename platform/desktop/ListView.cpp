@@ -9,6 +9,7 @@
 #include "platform/desktop/Strings.h"
 #include "platform/desktop/Twips.h"
 #include "platform/events/Faults.h"
+#include "platform/text/Dates.h"
 #include "platform/text/Error.h"
 
 namespace desktop {
@@ -29,8 +30,23 @@ void Cell::append(std::string_view text)
     m_length += text.copy(m_text + m_length, size - m_length);
 }
 
+std::optional<double> figureIn(std::string_view text)
+{
+    text = text::trim(text);
+    if (text.ends_with('%'))
+        text.remove_suffix(1);
+    return text::number(text);
+}
+
 // --- Rows
 // -------------------------------------------------------------------------------------------------------------
+
+const void* ListRow::recordOf(const std::type_info& type) const
+{
+    if (!hasRecord() || *m_record.type != type)
+        throw Error(errors::typeMismatch, "the row " + m_key + " has no such record");
+    return m_record.address;
+}
 
 ListRow::StoredCell& ListRow::cell(int column)
 {
@@ -303,12 +319,12 @@ void ListView::number(int from)
         m_rows[i]->m_index = int(i);
 }
 
-ListRow& ListView::add(std::string_view key, std::string_view text, const void* record)
+ListRow& ListView::add(std::string_view key, std::string_view text, RowRecord record)
 {
     return insert(count(), key, text, record);
 }
 
-ListRow& ListView::insert(int index, std::string_view key, std::string_view text, const void* record)
+ListRow& ListView::insert(int index, std::string_view key, std::string_view text, RowRecord record)
 {
     if (index < 0 || index > count())
         throw Error(errors::outOfRange, "the list has no row " + std::to_string(index));
@@ -413,35 +429,55 @@ void ListView::moveRow(ListRow& row, int index)
 // --- Sorting
 // ------------------------------------------------------------------------------------------------------------
 
-void ListView::noteSortValue(ListRow& row) const
+ListRow::SortValue ListView::sortValueOf(const ListRow& row) const
 {
-    std::string shown = row.text(m_sortColumn);
-    row.m_placed = true;
-    row.m_sortNumber.reset();
-    if (m_sortBy == SortBy::value) {
-        std::string_view figure = text::trim(shown);
-        if (figure.ends_with('%'))
-            figure.remove_suffix(1);
-        row.m_sortNumber = text::number(figure);
+    const std::string whole = sortText ? sortText(row, m_sortColumn) : row.text(m_sortColumn);
+    const std::string_view shown = text::trim(whole);
+    if (m_sortBy == SortBy::value && !shown.empty()) {
+        if (auto figure = figureIn(shown))
+            return {figure};
+        if (auto date = shown[0] >= '0' && shown[0] <= '9' ? text::date(shown) : std::nullopt)
+            return {double(text::seconds(*date))};
     }
-    row.m_sortText = row.m_sortNumber ? std::string() : text::lower(shown);
+    return {.text = text::lower(shown)};
+}
+
+bool ListView::standsBefore(const ListRow::SortValue& a, const ListRow::SortValue& b) const
+{
+    bool down = m_sortOrder == SortOrder::descending;
+    if (a.number && b.number)
+        return down ? *a.number > *b.number : *a.number < *b.number;
+    if (a.number || b.number)
+        return a.number.has_value();
+    if (a.text.empty() || b.text.empty())
+        return !a.text.empty();
+    return down ? a.text > b.text : a.text < b.text;
 }
 
 void ListView::putIntoPlace()
 {
-    for (auto& row : m_rows)
-        if (!row->m_placed)
-            noteSortValue(*row);
-    bool down = m_sortOrder == SortOrder::descending;
-    auto before = [down](const std::unique_ptr<ListRow>& a, const std::unique_ptr<ListRow>& b) {
-        if (a->m_sortNumber && b->m_sortNumber)
-            return down ? *a->m_sortNumber > *b->m_sortNumber : *a->m_sortNumber < *b->m_sortNumber;
-        if (a->m_sortNumber || b->m_sortNumber)
-            return a->m_sortNumber.has_value(); // Texts and empty cells stand below the figures either way.
-        return down ? a->m_sortText > b->m_sortText : a->m_sortText < b->m_sortText;
+    for (ListRow& row : rows())
+        if (!std::exchange(row.m_placed, true))
+            row.m_sortValue = sortValueOf(row);
+    auto before = [this](const std::unique_ptr<ListRow>& a, const std::unique_ptr<ListRow>& b) {
+        return standsBefore(a->m_sortValue, b->m_sortValue);
     };
     if (!std::ranges::is_sorted(m_rows, before))
         rearrange([&] { std::ranges::stable_sort(m_rows, before); });
+}
+
+/// Cheap where it is asked most: among moving prices the first pair that is out of order comes soon.
+void ListView::checkOrder()
+{
+    bool inOrder = true;
+    ListRow::SortValue above;
+    for (std::size_t i = 0; inOrder && i < m_rows.size(); ++i) {
+        ListRow::SortValue value = sortValueOf(*m_rows[i]);
+        inOrder = i == 0 || !standsBefore(value, above);
+        above = std::move(value);
+    }
+    if (std::exchange(m_inOrder, inOrder) != inOrder)
+        m_parts->header->viewport()->update();
 }
 
 void ListView::sort(int column, SortOrder order, SortBy by)
@@ -450,6 +486,7 @@ void ListView::sort(int column, SortOrder order, SortBy by)
     m_sortColumn = column;
     m_sortOrder = order;
     m_sortBy = by;
+    m_inOrder = true;
     for (auto& row : m_rows)
         row->m_placed = false;
     if (!m_parts->filling)
@@ -481,6 +518,8 @@ void ListView::settle()
         return; // Its end does this.
     if (m_sortColumn >= 0 && !std::ranges::all_of(m_rows, &ListRow::m_placed))
         putIntoPlace();
+    if (m_sortColumn >= 0)
+        checkOrder();
     executeDelayedItemsLayout(); // now, or one painting would show rows of both orders
     repaintChanges();
 }

@@ -16,8 +16,9 @@
 //     });
 //     lv->add(script.iName, script.iName, &script);
 //     ...
-//     lv->refresh();                          // after the records changed: paints exactly the cells that look
-//     different
+//     lv->refresh();                          // after the records changed: paints the cells that look different
+//     for (ListRow& row : lv->rows())
+//         total += row.record<Script>().dVolume;
 //
 // Columns are numbered from 0, the row's own text, whatever position they stand at. Rows are numbered from 0 in the
 // order shown; a ListRow& stays valid until the row is removed. One row is current from the first row on.
@@ -29,6 +30,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -76,6 +78,20 @@ private:
     std::string_view m_stored; // in its row
 };
 
+/// What a row stands for. It stays with the caller and outlives the row.
+struct RowRecord {
+    RowRecord() = default;
+    template <class Record>
+    RowRecord(const Record* record) : address(record), type(&typeid(Record))
+    {
+    }
+    const void* address = nullptr;
+    const std::type_info* type = nullptr;
+};
+
+/// The size of a figure as cells show it: "12.50", "-0.67%".
+std::optional<double> figureIn(std::string_view text);
+
 class ListRow
 {
 public:
@@ -104,7 +120,13 @@ public:
 
     std::string tag;
 
-    const void* record() const { return m_record; }
+    /// An error when the row was added without a record of exactly this type.
+    template <class Record>
+    const Record& record() const
+    {
+        return *static_cast<const Record*>(recordOf(typeid(Record)));
+    }
+    bool hasRecord() const { return m_record.address != nullptr; }
 
     ListRow(const ListRow&) = delete;
     ListRow& operator=(const ListRow&) = delete;
@@ -116,13 +138,18 @@ private:
         Color color = noColor;
         bool bold = false;
     };
-    ListRow(ListView& list, std::string_view key, const void* record) : m_list(list), m_key(key), m_record(record) {}
+    struct SortValue {
+        std::optional<double> number;
+        std::string text; // of what is no number, in small letters
+    };
+    ListRow(ListView& list, std::string_view key, RowRecord record) : m_list(list), m_key(key), m_record(record) {}
+    const void* recordOf(const std::type_info& type) const;
     StoredCell& cell(int column);
     const StoredCell* findCell(int column) const;
 
     ListView& m_list;
     std::string m_key;
-    const void* m_record;
+    RowRecord m_record;
     int m_index = 0;
     std::vector<StoredCell> m_cells;
     std::string m_toolTip;
@@ -133,14 +160,32 @@ private:
 
     // What the row was sorted by, when it was sorted. Rows without it are yet to be put into their place.
     bool m_placed = false;
-    std::optional<double> m_sortNumber;
-    std::string m_sortText;
+    SortValue m_sortValue;
 
     std::vector<std::size_t> m_painted; // a hash of what each cell showed when it was last painted
 };
 
+/// Walks over the rows of a list, which must neither come, go nor move meanwhile.
+struct RowIterator {
+    using value_type = ListRow;
+    using difference_type = std::ptrdiff_t;
+    const std::unique_ptr<ListRow>* at = nullptr;
+
+    ListRow& operator*() const { return **at; }
+    RowIterator& operator++() { return ++at, *this; }
+    RowIterator operator++(int) { return {at++}; }
+    bool operator==(const RowIterator&) const = default;
+};
+
+struct ListRows {
+    RowIterator first, last;
+    RowIterator begin() const { return first; }
+    RowIterator end() const { return last; }
+};
+
 enum class SortOrder { ascending = 0, descending = 1 };
-/// By value: numbers ("12.50", "-0.67%") by their size, then texts. By text: as written, letters' case aside.
+/// By value: numbers ("12.50", "-0.67%") by their size and dates ("05-Jun-2025") by their time, then texts. By text: as
+/// written, letters' case aside. Empty cells stand last in both orders.
 enum class SortBy { value, text };
 
 /// The five looks that a user sets for a list, and what lies behind them.
@@ -175,14 +220,15 @@ public:
     void setColumnPosition(int column, int position);
     std::vector<int> columnsInOrder() const;
 
-    // Rows. A key that is taken is an error; an empty key is none. `record` stays with the caller and outlives the row.
-    ListRow& add(std::string_view key, std::string_view text, const void* record = nullptr);
-    ListRow& insert(int index, std::string_view key, std::string_view text, const void* record = nullptr);
+    // Rows. A key that is taken is an error; an empty key is none.
+    ListRow& add(std::string_view key, std::string_view text, RowRecord record = {});
+    ListRow& insert(int index, std::string_view key, std::string_view text, RowRecord record = {});
     void remove(ListRow& row);
     void clear();
     void moveRow(ListRow& row, int index); // switches sorting off
     int count() const { return int(m_rows.size()); }
     ListRow& row(int index) const;
+    ListRows rows() const { return {{m_rows.data()}, {m_rows.data() + m_rows.size()}}; } // in the order shown
     ListRow* find(std::string_view key) const;
 
     // One row is current, and selected; with multi-select others may be selected too.
@@ -200,6 +246,10 @@ public:
     void stopSorting();                             // the rows stay as they are
     int sortColumn() const { return m_sortColumn; } // -1: not sorted
     SortOrder sortOrder() const { return m_sortOrder; }
+    /// Whether the rows are in that order with what they show now. Only then the header has its mark.
+    bool isInOrder() const { return m_sortColumn >= 0 && m_inOrder; }
+    /// For cells that aren't sorted by what they show ("12.35K", a price that is hidden): the text to go by.
+    std::function<std::string(const ListRow& row, int column)> sortText;
 
     template <class Record, class Compute>
     void computeCells(Compute compute)
@@ -287,7 +337,9 @@ private:
     void number(int from);
     template <class Change>
     void rearrange(Change change);
-    void noteSortValue(ListRow& row) const;
+    ListRow::SortValue sortValueOf(const ListRow& row) const;
+    bool standsBefore(const ListRow::SortValue& a, const ListRow::SortValue& b) const;
+    void checkOrder();
     void putIntoPlace();
     void settleLater();
     void settle();
@@ -317,6 +369,7 @@ private:
     int m_sortColumn = -1;
     SortOrder m_sortOrder = SortOrder::ascending;
     SortBy m_sortBy = SortBy::value;
+    bool m_inOrder = false;
 };
 
 }

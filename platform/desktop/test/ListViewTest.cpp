@@ -75,11 +75,12 @@ TEST(ListView, SortsFiguresBySizeAndTextsAfterThem)
         {"figures", {"9", "100000.5", "-3", "12"}, ascending, SortBy::value, "2031"},
         {"figures down", {"9", "100000.5", "-3", "12"}, descending, SortBy::value, "1302"},
         {"percentages", {"-0.67%", "12.00%", "1.5%"}, descending, SortBy::value, "120"},
-        {"texts after figures", {"BUY", "3", "", "Apple", "1"}, ascending, SortBy::value, "41230"},
+        {"texts after figures", {"BUY", "3", "", "Apple", "1"}, ascending, SortBy::value, "41302"},
         {"texts after figures, down", {"BUY", "3", "", "apple", "1"}, descending, SortBy::value, "14032"},
         {"equal ones keep their order", {"1", "2", "1.00", "2.0"}, descending, SortBy::value, "1302"},
         {"as text", {"9", "100", "b", "A"}, ascending, SortBy::text, "1032"},
         {"dates", {"2026-12-24", "2025-01-31", "2026-02-01"}, descending, SortBy::value, "021"},
+        {"dates, day first", {"31-Jul-2025", ".", "28-Aug-2025", "26-Jun-2025"}, ascending, SortBy::value, "3021"},
     };
     for (const SortCase& c : cases) {
         ListView list;
@@ -118,6 +119,26 @@ TEST(ListView, LaterRowsGoToTheirPlaceAndChangedOnesStay)
     EXPECT_THAT(names(list), ElementsAre("4", "1", "3", "5", "2"));
     list.moveRow(four, 4);
     EXPECT_THAT(names(list), ElementsAre("1", "3", "5", "2", "4"));
+}
+
+TEST(ListView, TheSortMarkStandsOnlyWhileTheRowsAreInThatOrder)
+{
+    double prices[] = {10, 30, 20};
+    ListView list;
+    list.addColumn({.key = "Price"});
+    list.computeCells<double>([](double price, int, Cell& cell) { cell.set(price, text::Pattern::decimals2); });
+    for (const double& price : prices)
+        list.add("", "", &price);
+    list.sort(0, SortOrder::descending);
+    for (auto [price, inOrder] : {std::pair{15.0, true}, {25.0, false}, {20.0, true}}) {
+        prices[0] = price;
+        list.refresh();
+        settle();
+        EXPECT_EQ(list.isInOrder(), inOrder) << price;
+    }
+    EXPECT_EQ(&list.row(2).record<double>(), &prices[0]);
+    EXPECT_THROW(list.row(2).record<int>(), Error);
+    EXPECT_EQ(std::ranges::count_if(list.rows(), [](const ListRow& row) { return row.text() == "20.00"; }), 2);
 }
 
 TEST(ListView, OneRowIsCurrentFromTheFirstOn)
