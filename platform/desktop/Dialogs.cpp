@@ -18,11 +18,6 @@ InputQuestion::InputQuestion(std::string askedFor, std::string caption, std::str
 {
 }
 
-FileQuestion::FileQuestion(std::string caption, std::string patterns, std::string proposed, std::string added)
-    : title(std::move(caption)), filter(std::move(patterns)), name(std::move(proposed)), extension(std::move(added))
-{
-}
-
 namespace {
 
 class InputBox : public Window
@@ -76,8 +71,31 @@ private:
     QLineEdit* m_text = nullptr;
 };
 
-Task<std::string> askFile(Window* owner, FileQuestion question, bool save)
+/// Qt reads the patterns from the brackets at the description's end.
+QString nameFilter(const FileQuestion& question)
 {
+    QString description = qt(question.description);
+    if (description.endsWith(u')'))
+        description = description.section(u'(', 0, -2);
+    QString patterns = question.pattern.empty() ? QStringLiteral("*") : qt(question.pattern).replace(u';', u' ');
+    return description.trimmed() + QStringLiteral(" (") + patterns + u')';
+}
+
+}
+
+Task<std::optional<std::string>> inputBox(Window* owner, InputQuestion question)
+{
+    InputBox box(question);
+    co_await box.showDialog(owner);
+    if (!box.ok)
+        co_return std::nullopt;
+    co_return box.text();
+}
+
+Task<std::string> ShowFileDialog(Window* owner, FileQuestion question)
+{
+    const bool save = question.kind == FileDialog::save;
+    const QPointer<QLineEdit> box = question.box;
     // The answer comes while the dialog's own event handler runs, so it is deleted later.
     struct DeleteLater {
         void operator()(QFileDialog* dialog) const { dialog->deleteLater(); }
@@ -86,7 +104,7 @@ Task<std::string> askFile(Window* owner, FileQuestion question, bool save)
     dialog->setWindowTitle(qt(question.title));
     dialog->setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog->setFileMode(save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
-    dialog->setNameFilters(qt(question.filter).split(QStringLiteral(";;"), Qt::SkipEmptyParts));
+    dialog->setNameFilter(nameFilter(question));
     dialog->setDefaultSuffix(qt(question.extension));
     if (!question.name.empty()) {
         QFileInfo proposed(qt(question.name));
@@ -104,28 +122,9 @@ Task<std::string> askFile(Window* owner, FileQuestion question, bool save)
     });
     dialog->open();
     std::string path = co_await answer;
+    if (box && !path.empty())
+        box->setText(qt(path));
     co_return path;
-}
-
-}
-
-Task<std::optional<std::string>> inputBox(Window* owner, InputQuestion question)
-{
-    InputBox box(question);
-    co_await box.showDialog(owner);
-    if (!box.ok)
-        co_return std::nullopt;
-    co_return box.text();
-}
-
-Task<std::string> openFile(Window* owner, FileQuestion question)
-{
-    return askFile(owner, std::move(question), false);
-}
-
-Task<std::string> saveFile(Window* owner, FileQuestion question)
-{
-    return askFile(owner, std::move(question), true);
 }
 
 }

@@ -6,6 +6,8 @@
 
 #include "platform/events/Task.h"
 
+class QLineEdit;
+
 namespace desktop {
 
 class Window;
@@ -23,17 +25,19 @@ struct InputQuestion {
 /// One line of text; nothing when the user cancels.
 Task<std::optional<std::string>> inputBox(Window* owner, InputQuestion question);
 
-struct FileQuestion {
-    FileQuestion(std::string title, std::string filter, std::string name = {}, std::string extension = {});
+enum class FileDialog { open, save };
 
+struct FileQuestion {
+    FileDialog kind = FileDialog::open;
     std::string title;
-    std::string filter;    // "Code File (*.us)"; several are separated by ";;"
-    std::string name;      // proposed file or folder
-    std::string extension; // "us": added to a name without one when saving
+    std::string description;  // of the files that are offered: "Code File (*.us)"
+    std::string pattern;      // "*.us", "*.csv;*.xls*"; in any case
+    std::string name;         // proposed file or folder
+    std::string extension;    // "us": added to a name that was typed without one
+    QLineEdit* box = nullptr; // gets the chosen path
 };
 
 /// The chosen path, with "/"; empty when the user cancels. A file to open exists; to replace one, the user was asked.
-Task<std::string> openFile(Window* owner, FileQuestion question);
-Task<std::string> saveFile(Window* owner, FileQuestion question);
+Task<std::string> ShowFileDialog(Window* owner, FileQuestion question);
 
 }

@@ -118,7 +118,8 @@ private:
 
     Task<void> open()
     {
-        std::string path = co_await openFile(this, {"Open File", "Code File (*.us)"});
+        std::string path =
+            co_await ShowFileDialog(this, {.title = "Open File", .description = "Code File (*.us)", .pattern = "*.us"});
         statusBar().setText(1, path.empty() ? "cancelled" : path);
     }
 

@@ -1,0 +1,97 @@
+// The check box and the file dialog, under real keys and clicks.
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QListView>
+#include <QTest>
+#include <fstream>
+#include <gtest/gtest.h>
+
+#include "platform/desktop/CheckBox2.h"
+#include "platform/desktop/Dialogs.h"
+#include "platform/desktop/Strings.h"
+#include "testing/TestFolder.h"
+
+using namespace desktop;
+
+namespace {
+
+TEST(CheckBox2, OnlyTheUserRaisesAClickAndEachTogglesOnce)
+{
+    CheckBox2 box("For M&M");
+    box.resize(300, 20);
+    int clicks = 0;
+    box.onClick = [&] { ++clicks; };
+    box.Selected(true);
+    EXPECT_EQ(box.BackColor(), box.SelectedBackGround);
+    EXPECT_EQ(box.Text(), "For M&M");
+    EXPECT_TRUE(box.shortcut().isEmpty());
+
+    QTest::mouseClick(&box, Qt::RightButton);
+    EXPECT_EQ(clicks, 0);
+    QTest::mouseClick(&box, Qt::LeftButton, {}, {290, 10}); // far behind the text
+    EXPECT_FALSE(box.Selected());
+    EXPECT_EQ(box.BackColor(), box.MouseExitBackGround);
+    QTest::keyClick(&box, Qt::Key_Space);
+    EXPECT_TRUE(box.Selected());
+    EXPECT_EQ(clicks, 2);
+
+    box.onKeyDown = [](Key& key) { key.handled = true; };
+    QTest::keyClick(&box, Qt::Key_Space);
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST(CheckBox2, TheHoverColourGoesWithTheMouse)
+{
+    for (auto effect : {CheckBox2::Effect::mouseMove, CheckBox2::Effect::none}) {
+        CheckBox2 box("", effect);
+        box.MouseEnter();
+        EXPECT_EQ(box.BackColor(), box.MouseMoveEffect() ? box.MouseEntryBackground : noColor);
+        QEvent leave(QEvent::Leave);
+        QApplication::sendEvent(&box, &leave);
+        EXPECT_EQ(box.BackColor(), noColor);
+    }
+}
+
+struct FileDialogTest : testing::Test {
+    QFileDialog& ask(FileQuestion question)
+    {
+        answer.reset();
+        tasks.start(keep(std::move(question)));
+        for (QWidget* widget : QApplication::topLevelWidgets())
+            if (auto* dialog = qobject_cast<QFileDialog*>(widget); dialog && dialog->isVisible())
+                return *dialog;
+        throw std::runtime_error("no dialog");
+    }
+    Task<void> keep(FileQuestion question) { answer = co_await ShowFileDialog(nullptr, std::move(question)); }
+    ~FileDialogTest() override { QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); }
+
+    TestFolder folder;
+    QLineEdit box{QStringLiteral("before")};
+    std::optional<std::string> answer;
+    events::Tasks tasks;
+};
+
+TEST_F(FileDialogTest, OffersTheFilesOfAnyPatternAndCancelChangesNothing)
+{
+    for (const char* name : {"a.CSV", "b.xlsx", "c.txt"})
+        std::ofstream(folder / name) << "x";
+    QFileDialog& dialog =
+        ask({.description = "Excel File", .pattern = "*.csv;*.xls*", .name = folder.path(), .box = &box});
+    auto* files = dialog.findChild<QListView*>(QStringLiteral("listView"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return files->model()->rowCount(files->rootIndex()) == 2; }, 30000));
+    dialog.reject();
+    EXPECT_EQ(answer, "");
+    EXPECT_EQ(utf8(box.text()), "before");
+}
+
+TEST_F(FileDialogTest, ANameToSaveUnderGetsItsExtension)
+{
+    QDialog& dialog = ask({FileDialog::save, "Save File", "Code File (*.us)", "*.us", folder / "mine", "us", &box});
+    dialog.accept();
+    EXPECT_EQ(answer, folder / "mine.us");
+    EXPECT_EQ(utf8(box.text()), folder / "mine.us");
+}
+
+}
