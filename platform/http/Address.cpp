@@ -7,6 +7,26 @@
 
 namespace http {
 
+namespace {
+
+struct Server {
+    explicit Server(const std::string& address)
+    {
+        QUrl url = QUrl::fromEncoded(QByteArray::fromStdString(encodeAddress(address)));
+        encrypted = url.scheme() == QLatin1String("https");
+        if (encrypted || url.scheme() == QLatin1String("http"))
+            host = url.host();
+        port = url.port(encrypted ? 443 : 80);
+    }
+    bool operator==(const Server&) const = default;
+
+    bool encrypted;
+    QString host; // empty: no web address
+    int port;
+};
+
+}
+
 std::string encodeAddress(std::string_view address)
 {
     // Qt's own way encodes every "%" again as soon as one of them stands alone.
@@ -26,9 +46,19 @@ std::string encodeAddress(std::string_view address)
 
 bool isWebAddress(const std::string& address)
 {
-    QUrl url = QUrl::fromEncoded(QByteArray::fromStdString(encodeAddress(address)));
-    bool web = url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https");
-    return web && !url.host().isEmpty();
+    return !Server(address).host.isEmpty();
+}
+
+bool sameServer(const std::string& from, const std::string& to)
+{
+    const Server a(from), b(to);
+    bool moved = a.host == b.host && !a.encrypted && a.port == 80 && b.encrypted && b.port == 443;
+    return !a.host.isEmpty() && (a == b || moved);
+}
+
+bool stepsDown(const std::string& from, const std::string& to)
+{
+    return Server(from).encrypted && !Server(to).encrypted;
 }
 
 }

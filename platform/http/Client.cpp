@@ -30,14 +30,6 @@ bool isLoopback(const QUrl& url)
     return host == QLatin1String("localhost") || host.startsWith(QLatin1String("127.")) || host == QLatin1String("::1");
 }
 
-/// Whether what is meant for one server may go to the other: the same one, or the same host after it moved to https.
-bool sameServer(const QUrl& from, const QUrl& to)
-{
-    bool moved = from.scheme() == QLatin1String("http") && from.port(80) == 80 && //
-                 to.scheme() == QLatin1String("https") && to.port(443) == 443;
-    return from.host() == to.host() && (moved || (from.scheme() == to.scheme() && from.port() == to.port()));
-}
-
 /// One request on its way. It ends with the task that waits for it.
 class Transfer
 {
@@ -63,6 +55,7 @@ private:
         curl_easy_setopt(m_handle, option, value);
     }
     void setHeaders(const Request& request);
+    bool hasRoomFor(std::size_t size);
     static std::size_t takeHeader(const char* data, std::size_t, std::size_t size, void* self);
     static std::size_t takeBody(const char* data, std::size_t, std::size_t size, void* self);
 
@@ -70,11 +63,14 @@ private:
     CURL* m_handle = curl_easy_init();
     curl_slist* m_headers = nullptr;
     Reply m_reply;
+    std::size_t m_room; // for what is still to come
+    bool m_tooLarge = false;
     bool m_headersEnded = false;
     char m_error[CURL_ERROR_SIZE] = "";
 };
 
-Transfer::Transfer(std::shared_ptr<Transfers> transfers, const Request& request) : m_transfers(std::move(transfers))
+Transfer::Transfer(std::shared_ptr<Transfers> transfers, const Request& request)
+    : m_transfers(std::move(transfers)), m_room(request.mostBytes)
 {
     set(CURLOPT_URL, encodeAddress(request.address).c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
@@ -126,9 +122,19 @@ void Transfer::setHeaders(const Request& request)
     }
 }
 
+/// curl's own limit counts a reply as it travels; a small one can unpack to a thousand times its size.
+bool Transfer::hasRoomFor(std::size_t size)
+{
+    m_tooLarge |= size > m_room;
+    m_room -= std::min(size, m_room);
+    return !m_tooLarge;
+}
+
 std::size_t Transfer::takeHeader(const char* data, std::size_t, std::size_t size, void* self)
 {
     auto& transfer = *static_cast<Transfer*>(self);
+    if (!transfer.hasRoomFor(size))
+        return 0; // ends the transfer
     auto& headers = transfer.m_reply.headers;
     std::string_view line(data, size);
     while (!line.empty() && (line.back() == '\n' || line.back() == '\r'))
@@ -146,12 +152,17 @@ std::size_t Transfer::takeHeader(const char* data, std::size_t, std::size_t size
 
 std::size_t Transfer::takeBody(const char* data, std::size_t, std::size_t size, void* self)
 {
-    static_cast<Transfer*>(self)->m_reply.bytes.append(data, size);
+    auto& transfer = *static_cast<Transfer*>(self);
+    if (!transfer.hasRoomFor(size))
+        return 0;
+    transfer.m_reply.bytes.append(data, size);
     return size;
 }
 
 Reply Transfer::take(CURLcode result)
 {
+    if (m_tooLarge)
+        throw NoReply(NoReply::Why::tooLarge, "The server's reply is too large");
     if (result == CURLE_OK && !m_headersEnded) // curl takes an end among the headers for the end of the reply.
         result = CURLE_PARTIAL_FILE;
     if (result == CURLE_OK) {
@@ -172,29 +183,28 @@ Reply Transfer::take(CURLcode result)
 }
 
 /// Turns the request into the one that a redirecting reply asks for. False when there is nothing to follow, or when it
-/// would leave encryption.
+/// would leave encryption or take the body to another server.
 bool redirect(Request& request, const Reply& reply)
 {
     constexpr int moved[] = {301, 302, 303, 307, 308};
     std::string location = reply.header("Location");
     if (std::ranges::find(moved, reply.status) == std::end(moved) || location.empty())
         return false;
-    QUrl from = url(request.address);
-    QUrl to = from.resolved(url(location));
-    std::string address = to.toEncoded(QUrl::RemoveFragment).toStdString();
-    if (!isWebAddress(address) || (from.scheme() == QLatin1String("https") && to.scheme() != from.scheme()))
+    std::string to = url(request.address).resolved(url(location)).toEncoded(QUrl::RemoveFragment).toStdString();
+    bool staysHome = sameServer(request.address, to);
+    bool postsAgain = request.method != "GET" && (reply.status == 307 || reply.status == 308);
+    if (!isWebAddress(to) || stepsDown(request.address, to) || (postsAgain && !staysHome))
         return false;
 
-    request.address = address;
+    request.address = to;
     auto drop = [&](std::string_view name) {
         std::erase_if(request.headers, [&](auto& header) { return text::equalNoCase(header.first, name); });
     };
-    bool again = reply.status == 307 || reply.status == 308;
-    if (!again && request.method != "GET") {
+    if (!postsAgain && request.method != "GET") {
         request.method = "GET";
         drop("Content-Type");
     }
-    if (!sameServer(from, to)) {
+    if (!staysHome) {
         request.user.clear();
         std::ranges::for_each(identifying, drop);
     }

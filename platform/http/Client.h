@@ -28,6 +28,10 @@ using events::milliseconds;
 /// Names and values in their order. Names ignore case.
 using Headers = std::vector<std::pair<std::string, std::string>>;
 
+/// How large a reply may be, unpacked: one that is read as a text, and one that is kept as a file.
+inline constexpr std::size_t largestPage = 16 << 20;
+inline constexpr std::size_t largestFile = 128 << 20;
+
 struct Request {
     /// http or https. Characters that an address can't hold are encoded; `%26` and the like stay as they are.
     Request(std::string webAddress) : address(std::move(webAddress)) {}
@@ -39,6 +43,7 @@ struct Request {
     std::string user; // with the password: basic credentials, sent along at once and never to another host
     std::string password;
     milliseconds limit{60000}; // for the whole exchange, redirects included; 0 waits for ever
+    std::size_t mostBytes = largestPage;
     bool followRedirects = true;
     bool mayRepeat = false; // a POST that may arrive twice, such as a line for a log: spares it a connection of its own
 };
@@ -61,7 +66,8 @@ public:
     enum class Why {
         noConnection, // no such host, refused, unreachable, or no trusted encryption
         timeout,
-        cut, // the connection ended before the reply was whole
+        cut,      // the connection ended before the reply was whole
+        tooLarge, // more than the request's `mostBytes`
     };
     NoReply(Why why, const std::string& description) : Error(errors::network, description), m_why(why) {}
     Why why() const { return m_why; }

@@ -44,6 +44,12 @@ void Common::WriteIniValue(std::string_view key, std::string_view value, std::st
 void Common::WriteIniValues(const files::IniEntries& entries, std::string_view section, std::string_view file) const
 {
     try {
+        if (file.empty())
+            files::makePrivate(DefaultIniFile()); // It holds the login and the keys.
+    } catch (const Error&) {
+        // Some file systems know no owners.
+    }
+    try {
         files::writeIni(file.empty() ? DefaultIniFile() : std::string(file), section, entries);
     } catch (const Error&) {
         // A read-only or missing folder: the program goes on with what it has.

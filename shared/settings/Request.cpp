@@ -1,9 +1,9 @@
 #include "shared/settings/Request.h"
 
-#include <QUrl>
 #include <algorithm>
 
 #include "platform/files/Files.h"
+#include "platform/http/Address.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
@@ -11,11 +11,23 @@
 namespace {
 
 constexpr int tries = 2;
-constexpr int patience = 60; // seconds, where the caller names no limit
+constexpr int patience = 60;  // seconds, where the caller names no limit
+constexpr int tooLarge = 413; // the status of a reply that was ended for its size: that server did answer
 
-std::string hostOf(const std::string& address)
+/// Whether the address is of the maker's site, or of a server that its start page names as the maker's. Nobody else
+/// gets the login or the "Server" header; and where the site is encrypted, neither ever travels in the clear.
+bool isMakers(const Configuration& config, const std::string& address)
 {
-    return QUrl(QString::fromStdString(address)).host().toStdString();
+    const std::string site = config.WebUrl();
+    return !http::stepsDown(site, address) &&
+           std::ranges::any_of(std::array{&site, &config.backUrl, &config.Source1, &config.Source2, &config.Source3},
+                               [&](const std::string* server) { return http::sameServer(*server, address); });
+}
+
+void addServerHeader(http::Request& request, const Configuration& config, std::string value)
+{
+    if (isMakers(config, request.address))
+        request.headers.emplace_back("Server", value.empty() ? config.RequestHeader : std::move(value));
 }
 
 std::string numbered(const std::string& address, const std::string& query, const std::string& number)
@@ -30,10 +42,10 @@ Task<void> withoutResult(Task<std::string> call)
     co_await call;
 }
 
-/// What the server refused was not done, whatever text it sent with it.
+/// What the server refused, or sent on to a place where it may not go, was not done, whatever text came with that.
 http::Reply accepted(http::Reply reply)
 {
-    if (reply.status >= 400)
+    if (reply.status >= 300)
         throw Error(errors::server, "The server answered " + std::to_string(reply.status));
     return reply;
 }
@@ -52,8 +64,7 @@ http::Request Request::withLogin(std::string address, int seconds) const
     http::Request request(std::move(address));
     request.limit = std::chrono::seconds(seconds);
     const Configuration& config = m_suite.config;
-    std::string host = hostOf(request.address);
-    if (host == hostOf(config.WebUrl()) || host == hostOf(config.backUrl)) {
+    if (isMakers(config, request.address)) {
         request.user = config.setting(defaults::LoginName);
         request.password = config.setting(defaults::LoginPassword);
     }
@@ -66,7 +77,7 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
 {
     http::Request request(address);
     request.limit = std::chrono::seconds(seconds);
-    request.headers.emplace_back("Server", header.empty() ? m_suite.config.RequestHeader : header);
+    addServerHeader(request, m_suite.config, header);
     std::string since = std::exchange(If_Modified_Since, {});
     if (!since.empty())
         request.headers.emplace_back("If-Modified-Since", since);
@@ -77,6 +88,10 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
         http::Reply reply;
         try {
             reply = co_await m_client.send(request);
+        } catch (const http::NoReply& error) {
+            if (error.why() == http::NoReply::Why::tooLarge)
+                throw NoPage(error.description(), tooLarge);
+            continue;
         } catch (const Error&) {
             continue;
         }
@@ -97,10 +112,13 @@ Task<int> Request::download(std::string address, std::string query, std::string 
 {
     std::string page = address + "?" + query;
     http::Request request = withLogin(page + "&rnd=" + m_suite.config.GetRandom(), seconds);
-    request.headers.emplace_back("Server", header);
+    request.mostBytes = http::largestFile;
+    addServerHeader(request, m_suite.config, header);
     http::Reply reply;
     try {
         reply = co_await m_client.send(request);
+    } catch (const http::NoReply& error) {
+        co_return error.why() == http::NoReply::Why::tooLarge ? tooLarge : 0;
     } catch (const Error&) {
         co_return 0;
     }
@@ -120,8 +138,6 @@ Task<void> Request::GetTextInFile(std::string address, std::string query, std::s
                                   std::string header, bool useBackAddress)
 {
     const Configuration& config = m_suite.config;
-    if (header.empty())
-        header = config.RequestHeader;
     int status = 0;
     for (int attempt = 1; attempt <= tries; ++attempt) {
         status = co_await download(address, query, path, seconds, header, attempt == tries);
@@ -142,7 +158,7 @@ Task<void> Request::PostText(std::string address, std::string query)
 {
     http::Request request =
         withLogin(address + "?" + query + "&rnd=" + text::fromNumber(m_suite.config.GetTime()), patience);
-    request.headers.emplace_back("Server", m_suite.config.RequestHeader);
+    addServerHeader(request, m_suite.config, {});
     co_await posted(std::move(request));
 }
 
@@ -175,7 +191,8 @@ Task<void> Request::posted(http::Request request)
 http::Request Request::statement(const std::string& page, const std::string& data, int seconds) const
 {
     http::Request request = form(m_suite.config.aspUrl() + page, "data=" + data, seconds);
-    request.headers.emplace_back("Server", m_suite.config.setting(defaults::PageHeader));
+    request.mostBytes = http::largestFile; // A table may hold all rows of a data file.
+    addServerHeader(request, m_suite.config, m_suite.config.setting(defaults::PageHeader));
     return request;
 }
 

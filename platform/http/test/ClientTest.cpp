@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/files/Files.h"
+#include "platform/http/Address.h"
 
 using namespace http;
 using namespace std::chrono_literals;
@@ -165,6 +166,37 @@ TEST_F(ClientTest, TellsWhyThereIsNoWholeReply)
     EXPECT_THROW(send(Request("file:///etc/hostname")), Error);
 }
 
+TEST_F(ClientTest, AReplyEndsAtItsLimitHoweverSmallItIsPacked)
+{
+    const std::string packed = qCompress(QByteArray(largestPage + 1, '0')).mid(4).toStdString();
+    server.pages["/packed"] = {ok(packed, "Content-Encoding: deflate\r\n")};
+    Request request(server.address("/packed"));
+    EXPECT_EQ(whyNot(request), NoReply::Why::tooLarge);
+    request.mostBytes = largestFile;
+    EXPECT_EQ(send(request).bytes.size(), largestPage + 1);
+
+    server.pages["/headers"] = {ok("", "X-A: " + std::string(2000, 'a') + "\r\n")};
+    Request small(server.address("/headers"));
+    small.mostBytes = 1000;
+    EXPECT_EQ(whyNot(small), NoReply::Why::tooLarge);
+}
+
+TEST(Address, TheSameServerHasTheSameSchemeHostAndPort)
+{
+    struct Case {
+        const char *from, *to;
+        bool same;
+    };
+    for (const Case& each : {Case{"https://a.example/", "HTTPS://A.example:443/page?x", true},
+                             {"http://a.example/", "https://a.example/", true},
+                             {"https://a.example/", "http://a.example/", false},
+                             {"https://a.example/", "http://a.example:443/", false},
+                             {"https://a.example/", "https://a.example:8443/", false},
+                             {"https://a.example/", "https://a.example@b.example/", false},
+                             {"", "", false}})
+        EXPECT_EQ(sameServer(each.from, each.to), each.same) << each.from << " " << each.to;
+}
+
 TEST_F(ClientTest, OnlyWhatMayArriveTwiceSharesAConnection)
 {
     server.pages["/log"] = {ok("")};
@@ -200,7 +232,9 @@ TEST_F(ClientTest, FollowsRedirectsButKeepsTheLoginAtHome)
     Server other("127.0.0.2");
     other.pages["/end"] = {ok("there")};
     server.pages["/end"] = {ok("here")};
-    server.pages["/away"] = {moved(307, other.address("/end"))};
+    server.pages["/away"] = {moved(302, other.address("/end"))};
+    server.pages["/again-away"] = {moved(307, other.address("/end"))};
+    server.pages["/again"] = {moved(308, "/end")};
     server.pages["/inside"] = {moved(302, "end")};
     server.pages["/round"] = {moved(302, "/round")};
     server.pages["/file"] = {moved(302, "file:///etc/hostname")};
@@ -215,9 +249,16 @@ TEST_F(ClientTest, FollowsRedirectsButKeepsTheLoginAtHome)
         return send(request);
     };
 
+    EXPECT_EQ(post("/again-away").status, 307);
+    EXPECT_THAT(other.requests, testing::IsEmpty());
+    EXPECT_EQ(get("/again-away").text(), "there");
+    other.requests.clear();
+    EXPECT_EQ(post("/again").text(), "here");
+    EXPECT_THAT(server.requests.back(), HasSubstr("data=1"));
+
     EXPECT_EQ(post("/away").text(), "there");
     EXPECT_THAT(other.requests.at(0), HasSubstr("Accept: text"));
-    EXPECT_THAT(other.requests.at(0), HasSubstr("data=1"));
+    EXPECT_THAT(other.requests.at(0), Not(HasSubstr("data=1")));
     EXPECT_THAT(other.requests.at(0), Not(HasSubstr("Authorization")));
     EXPECT_THAT(other.requests.at(0), Not(HasSubstr("suite")));
 

@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -118,15 +119,51 @@ TEST_F(RequestTest, ADownloadFallsBackToTheSecondServer)
     EXPECT_FALSE(files::exists(file));
 }
 
-TEST_F(RequestTest, TheLoginStaysWithTheMakersServer)
+TEST_F(RequestTest, TheLoginAndTheHeaderStayWithTheMakersServers)
 {
-    std::string elsewhere = text::replace(server.url(), "127.0.0.1", "localhost");
-    EXPECT_EQ(errorOf(request.GetTextInFile(elsewhere + "190/getfile.php", "id=11", file)), errors::network);
-    EXPECT_EQ(errorOf(request.GetTextInFile(server.url() + "190/getfile.php", "id=11", file)), 0);
-    auto sent = server.requests("/190/getfile.php");
-    ASSERT_THAT(sent, SizeIs(3));
-    EXPECT_FALSE(sent[0].login);
-    EXPECT_TRUE(sent[2].login);
+    struct Case {
+        const char* name;
+        std::string site, back, feed;
+        bool trusted;
+    };
+    const std::string here = server.url(), otherPort = "http://127.0.0.1:1/";
+    const Case cases[] = {
+        {"the site", here, "", "", true},
+        {"another host", text::replace(here, "127.0.0.1", "localhost"), "", "", false},
+        {"another port", otherPort, "", "", false},
+        {"the site in the clear", text::replace(here, "http:", "https:"), "", "", false},
+        {"the second server", otherPort, here + "190/back.php", "", true},
+        {"the feed's server", otherPort, "", here + "190/feed1.php", true},
+        {"the second server in the clear", "https://www.brackmoor.example/", here + "190/back.php", "", false},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.name);
+        suite.common.WriteIniValue("WebUrl", each.site, "Addresses");
+        suite.config.backUrl = each.back;
+        suite.config.Source1 = each.feed;
+        server.clearLog();
+        runToEnd(request.GetTextInFile(here + "190/st.php", "", file));
+        runToEnd(request.PostText(here + "190/st.php", ""));
+        runToEnd(request.GetText(here + "190/st.php"));
+        const auto sent = server.requests("/190/st.php");
+        ASSERT_THAT(sent, SizeIs(3));
+        EXPECT_EQ(sent[0].login, each.trusted);
+        EXPECT_EQ(sent[1].login, each.trusted);
+        for (const server::Request& one : sent)
+            EXPECT_EQ(one.header, each.trusted ? suite.config.RequestHeader : "");
+    }
+}
+
+TEST_F(RequestTest, OnlyItsOwnerReadsTheFileWithTheLogin)
+{
+    using std::filesystem::perms;
+    const std::string ini = installation.iniFile();
+    std::filesystem::permissions(ini, perms(0664));
+    for (const char* file : {"of an older version", "missing"}) {
+        suite.common.WriteIniValue("cm", "1", "Settings");
+        EXPECT_EQ(std::filesystem::status(ini).permissions(), perms(0600)) << file;
+        files::remove(ini);
+    }
 }
 
 TEST_F(RequestTest, StatementsGoToTheServersTables)
@@ -166,6 +203,8 @@ TEST_F(RequestTest, AServerThatIsOffIsAnErrorOnlyForThoseWhoWait)
     EXPECT_EQ(errorOf(ignoringText(request.PostMessage(2888, 1, "hello"))), 0);
 
     server.fail("/theme/post.php", Fault::status(500), 1);
+    EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), errors::server);
+    server.fail("/theme/post.php", Fault::status(307), 1);
     EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), errors::server);
     EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), 0);
 }
