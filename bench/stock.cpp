@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/Exchange.h"
+#include "shared/stock/DataFiles.h"
 
 namespace {
 
@@ -13,6 +14,16 @@ void load(benchmark::State& state)
         exchange.scripts.LoadFiles();
 }
 BENCHMARK(load)->Unit(benchmark::kMillisecond);
+
+void check(benchmark::State& state)
+{
+    Exchange exchange;
+    const Configuration& config = exchange.suite.config;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(
+            datafiles::areWhole(files::read(config.DailyFile()), files::read(config.WeeklyFile())));
+}
+BENCHMARK(check)->Unit(benchmark::kMillisecond);
 
 void refresh(benchmark::State& state)
 {

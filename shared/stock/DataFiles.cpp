@@ -1,9 +1,13 @@
 #include "shared/stock/DataFiles.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <span>
+#include <unordered_set>
+#include <vector>
 
+#include "platform/files/Files.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
@@ -208,6 +212,34 @@ std::string write(std::span<const Column> columns, const Script& record)
     return line;
 }
 
+/// What the check needs of a file.
+struct Outline {
+    Outline(std::string_view text, std::span<const Column> columns)
+        : formed(datafiles::isText(text)), lastLineEnds(text.ends_with('\n'))
+    {
+        for (std::string_view line : files::linesIn(text, files::EmptyLines::skip)) {
+            formed = formed && std::ranges::count(line, ',') + 1 >= std::ssize(columns);
+            known.insert(names.emplace_back(line.substr(0, line.find(','))));
+        }
+        formed = formed && !names.empty();
+    }
+
+    /// Both files list the stocks in one order, so one that was cut lacks the other's last ones. A few may be new
+    /// listings that have no week yet, or have left the exchange; but not behind a line that has no end.
+    bool isCutAgainst(const Outline& other) const
+    {
+        auto last = std::find_if(other.names.rbegin(), other.names.rend(),
+                                 [this](std::string_view name) { return known.contains(name); });
+        std::ptrdiff_t lacking = last - other.names.rbegin();
+        return lacking > (lastLineEnds ? std::max<std::ptrdiff_t>(2, std::ssize(other.names) / 20) : 0);
+    }
+
+    bool formed; // a text, each line with all its fields
+    bool lastLineEnds;
+    std::vector<std::string_view> names;
+    std::unordered_set<std::string_view, text::NoCaseHash, text::NoCaseEqual> known;
+};
+
 }
 
 void datafiles::readDaily(Script& record, std::string_view line)
@@ -229,4 +261,19 @@ std::string datafiles::dailyLine(const Script& record)
 std::string datafiles::weeklyLine(const Script& record)
 {
     return write(weeklyColumns, record);
+}
+
+bool datafiles::isText(std::string_view bytes)
+{
+    // Counting, unlike searching, goes over many bytes at once.
+    return std::ranges::count_if(bytes, [](unsigned char c) { return (c < '\t') | ((c > '\r') & (c < ' ')); }) == 0;
+}
+
+bool datafiles::areWhole(std::string_view daily, std::string_view weekly)
+{
+    const Outline days(daily, dailyColumns), weeks(weekly, weeklyColumns);
+    if (!days.formed || !weeks.formed || days.isCutAgainst(weeks) || weeks.isCutAgainst(days))
+        return false;
+    auto withWeek = std::ranges::count_if(days.names, [&](auto name) { return weeks.known.contains(name); });
+    return withWeek * 3 >= std::ssize(days.names) * 2;
 }

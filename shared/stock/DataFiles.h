@@ -5,7 +5,9 @@
 #include <string>
 #include <string_view>
 
+class Configuration;
 class Script;
+class Scripts;
 
 namespace datafiles {
 
@@ -15,5 +17,16 @@ void readWeekly(Script& record, std::string_view line);
 
 std::string dailyLine(const Script& record);
 std::string weeklyLine(const Script& record);
+
+/// Whether it is a text at all. What a disk makes of a file, zeros or another file's bytes, is none.
+bool isText(std::string_view bytes);
+
+/// Whether a daily and a weekly file are whole and belong together. Only their form is judged: a stock may have no
+/// price and no past, the list may be of any length, and a few stocks may stand in only one of the two.
+bool areWhole(std::string_view daily, std::string_view weekly);
+
+/// Reads the list files again (futures, index and banks; names at outside services; primes) and leaves the prices as
+/// they are.
+void reloadLists(Scripts& scripts, const Configuration& config);
 
 }

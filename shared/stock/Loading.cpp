@@ -67,6 +67,13 @@ struct Memberships {
     {
     }
 
+    void mark(Script& record) const
+    {
+        record.inFuture = futures.has(record.iName);
+        record.inNifty = nifty.has(record.iName);
+        record.inBank = banks.has(record.iName);
+    }
+
     NameList futures;
     NameList nifty;
     NameList banks;
@@ -145,10 +152,8 @@ void complete(Records& records, const ByName& byName, const Configuration& confi
 {
     const Memberships lists(config);
     for (const auto& record : records) {
-        record->inFuture = lists.futures.has(record->iName);
+        lists.mark(*record);
         record->inFavorite = lists.favorites.has(record->iName);
-        record->inNifty = lists.nifty.has(record->iName);
-        record->inBank = lists.banks.has(record->iName);
         record->mControlID = indexNumber(record->iName);
         record->xOpenBrokenTime = static_cast<int>(config.ServerTime);
     }
@@ -210,6 +215,16 @@ bool Scripts::LoadFiles(std::string StrDailyFile, std::string StrWeeklyFile, std
         complete(records, byName, suite.config, StrWeeklyFile, ReCalc);
     replaceWith(std::move(records));
     return true;
+}
+
+void datafiles::reloadLists(Scripts& scripts, const Configuration& config)
+{
+    const Memberships lists(config);
+    for (Script& record : scripts) {
+        lists.mark(record);
+        scripts.SetGoogleNameExchange(record);
+    }
+    scripts.LoadPrimes();
 }
 
 void Scripts::replaceWith(std::vector<std::unique_ptr<::Script>> fresh)

@@ -1,5 +1,6 @@
 #include "server/market/DataFiles.h"
 #include "server/market/Market.h"
+#include "shared/stock/DataFiles.h"
 #include "testing/Exchange.h"
 
 namespace {
@@ -195,4 +196,53 @@ TEST_F(Loading, FormulasFindEveryNameOnce)
         ++names[text::lower(member.name)];
     for (const auto& [name, count] : names)
         EXPECT_EQ(count, 1) << name;
+}
+
+TEST_F(Loading, DamagedFilesAreToldFromUnusualOnes)
+{
+    const server::Market market(20250);
+    const std::string daily = server::dailyFile(market, 20250, server::Edition::morning);
+    const std::string weekly = server::weeklyFile(market, 20250, server::Edition::morning);
+    /// Without the lines whose index `drops` takes.
+    const auto without = [](const std::string& text, auto drops) {
+        std::string rest;
+        int index = 0;
+        for (std::string_view line : files::linesIn(text, files::EmptyLines::skip))
+            if (!drops(index++))
+                rest.append(line).append("\r\n");
+        return rest;
+    };
+    const auto first = [&](const std::string& text, int count) {
+        return without(text, [count](int index) { return index >= count; });
+    };
+    const auto cut = [](const std::string& text, std::size_t bytes) { return text.substr(0, text.size() - bytes); };
+
+    write("fire/dtessap", daily);
+    write("fire/wtessap", first(weekly, 505));
+    ASSERT_TRUE(scripts.LoadFiles());
+    scripts.Item("SBIN").Refresh(1.0 / 3);
+
+    struct Case {
+        const char* name;
+        std::string daily, weekly;
+        bool whole;
+    };
+    const Case cases[] = {
+        {"the server's, with a young stock and one that never traded", daily, weekly, true},
+        {"saved during the day", written(&Script::dailyFilesRow), written(&Script::weeklyFilesRow), true},
+        {"a list that has shrunk", first(daily, 1), first(weekly, 1), true},
+        {"new listings without a week", daily, first(weekly, 505), true},
+        {"weeks of stocks that have left", without(daily, [](int index) { return index % 4 == 0; }), weekly, true},
+        {"no end to the last line", cut(daily, 2), cut(weekly, 2), true},
+        {"half the days", first(daily, 255), weekly, false},
+        {"most of the weeks", daily, first(weekly, 450), false},
+        {"the second half of the weeks", daily, without(weekly, [](int index) { return index < 255; }), false},
+        {"cut in the last stock", cut(daily, 300), weekly, false},
+        {"cut in a last field", daily, cut(first(weekly, 508), 10), false},
+        {"a block of zeros", std::string(daily).replace(20000, 100, 100, '\0'), weekly, false},
+        {"no weeks", daily, "", false},
+        {"an error page", "<html>Busy</html>\r\n", weekly, false},
+    };
+    for (const Case& each : cases)
+        EXPECT_EQ(datafiles::areWhole(each.daily, each.weekly), each.whole) << each.name;
 }
