@@ -10,6 +10,9 @@
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/DataFiles.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -33,10 +36,9 @@ bool everyLine(std::string_view text, bool (*fits)(std::string_view line))
     return !lines.empty() && std::ranges::all_of(lines, fits);
 }
 
-template <char separator, int fields>
-bool isTable(std::string_view text)
+bool isContracts(std::string_view text)
 {
-    return everyLine(text, [](std::string_view line) { return std::ranges::count(line, separator) >= fields - 1; });
+    return everyLine(text, [](std::string_view line) { return std::ranges::count(line, '\'') + 1 >= 22; });
 }
 
 bool isNumbers(std::string_view text)
@@ -61,54 +63,164 @@ bool isIniFile(std::string_view text)
 struct Download {
     std::string address;
     std::string query;
-    std::string file; // where it belongs
-    bool (*fits)(std::string_view text);
+    std::string file;                    // where it belongs
+    bool (*fits)(std::string_view text); // null: it is judged together with another
     bool useBackAddress = false;
+
+    std::string name() const { return file.substr(file.rfind('/') + 1); }
+    bool takes(std::string_view text) const { return !fits || (datafiles::isText(text) && fits(text)); }
 };
 using Downloads = std::vector<Download>;
+
+/// How long a start waits for files that it can do without.
+constexpr events::milliseconds shortWait = 8s;
 
 Downloads dayAndWeek(const Configuration& config, const Edition& edition, std::string day, std::string week)
 {
     std::string page = config.aspUrl() + "getfile.php";
-    return {{page, std::string(edition.daily), std::move(day), isTable<',', 44>},
-            {page, std::string(edition.weekly), std::move(week), isTable<',', 23>}};
+    return {{page, std::string(edition.daily), std::move(day), nullptr},
+            {page, std::string(edition.weekly), std::move(week), nullptr}};
 }
 
-Downloads dataFiles(const Configuration& config, const Edition& edition)
+Downloads listFiles(const Configuration& config)
 {
-    Downloads all = dayAndWeek(config, edition, config.DailyFile(), config.WeeklyFile());
-    all.push_back({config.aspUrl() + "getfile.php", "id=23", config.fireDir() + "futures.in", isTable<'\'', 22>});
     std::string lists = config.FilesUrl();
-    all.push_back({lists + "Join.txt", "a=b", config.JoinFile(), isIniFile, true});
-    all.push_back({lists + "futures.txt", "a=b", config.FuturesFile(), isLists, true});
-    all.push_back({lists + "Gann.txt", "a=b", config.GannFile(), isNumbers, true});
-    all.push_back({lists + "primes.txt", "a=b", config.PrimesFile(), isNumbers, true});
-    return all;
+    return {{config.aspUrl() + "getfile.php", "id=23", config.fireDir() + "futures.in", isContracts},
+            {lists + "Join.txt", "a=b", config.JoinFile(), isIniFile, true},
+            {lists + "futures.txt", "a=b", config.FuturesFile(), isLists, true},
+            {lists + "Gann.txt", "a=b", config.GannFile(), isNumbers, true},
+            {lists + "primes.txt", "a=b", config.PrimesFile(), isNumbers, true}};
 }
 
-/// Where `file` waits until all that belongs together is there.
-std::string waiting(const std::string& folder, const std::string& file)
-{
-    return folder + file.substr(file.rfind('/') + 1);
-}
-
+/// Into `folder`, where they wait until all that belongs together is there.
 Task<void> fetch(Suite& suite, Downloads downloads, std::string folder)
 {
     files::makeFolder(folder);
     for (const Download& download : downloads) {
-        std::string path = waiting(folder, download.file);
+        std::string path = folder + download.name();
         co_await suite.request.GetTextInFile(download.address, download.query, path, 60, "", download.useBackAddress);
-        if (!download.fits(files::readBytes(path)))
-            throw Error(errors::server, "The server sent something else than " + path.substr(folder.size()) + ".");
+        if (download.fits && !download.takes(files::read(path)))
+            throw Error(errors::server, "The server sent something else than " + download.name() + ".");
     }
 }
 
-Task<void> fetchAndReplace(Suite& suite, Downloads downloads)
+Task<void> fetchDayAndWeek(Suite& suite, Downloads both, std::string folder)
+{
+    co_await fetch(suite, both, folder);
+    if (!datafiles::areWhole(files::read(folder + both[0].name()), files::read(folder + both[1].name())))
+        throw Error(errors::server, "The server sent damaged data files.");
+}
+
+Task<void> fetchAndReplace(Suite& suite, Downloads downloads, decltype(fetch)* fetchAll = fetch)
 {
     std::string folder = suite.config.fireDir() + "copies/";
-    co_await fetch(suite, downloads, folder);
+    co_await fetchAll(suite, downloads, folder);
     for (const Download& download : downloads)
-        files::move(waiting(folder, download.file), download.file);
+        files::move(folder + download.name(), download.file);
+}
+
+/// Files that don't depend on each other, all on their way at once: one that fails or stalls costs only itself.
+class Errands
+{
+public:
+    /// Gives those that arrived within `patience` (0: within their tries).
+    static Task<Downloads> run(Suite& suite, Downloads downloads, events::milliseconds patience)
+    {
+        if (downloads.empty())
+            co_return downloads;
+        Errands errands(downloads.size());
+        events::Timer limit(suite.clock, [over = errands.m_over] { over.give(true); });
+        limit.start(patience);
+        for (const Download& download : downloads)
+            errands.m_tasks.start(errands.bring(suite, download));
+        co_await errands.m_over;
+        co_return errands.m_arrived;
+    }
+
+private:
+    explicit Errands(std::size_t count) : m_left(count) {}
+
+    Task<void> bring(Suite& suite, Download download)
+    {
+        try {
+            co_await fetchAndReplace(suite, Downloads(1, download));
+            m_arrived.push_back(download);
+        } catch (const Error& error) {
+            suite.common.PostServerLog(download.name() + ": " + error.description(), 3);
+        }
+        if (--m_left == 0)
+            m_over.give(true);
+    }
+
+    std::size_t m_left;
+    Downloads m_arrived;
+    events::Answer<bool> m_over;
+    events::Tasks m_tasks;
+};
+
+// --- The list files follow each edition. Those that are still to come stand in the settings file, for the next start.
+
+constexpr std::string_view awaitedSection = "AwaitedFiles";
+
+void markAwaited(Suite& suite, const Downloads& lists)
+{
+    files::IniEntries names;
+    for (const Download& list : lists)
+        names.emplace_back(list.name(), "1");
+    suite.common.WriteIniValues(names, awaitedSection);
+}
+
+Downloads awaitedLists(const Suite& suite)
+{
+    Downloads lists = listFiles(suite.config);
+    std::erase_if(lists,
+                  [&](const Download& list) { return suite.common.ReadIniValue(list.name(), awaitedSection) != "1"; });
+    return lists;
+}
+
+Task<bool> fetchLists(Suite& suite, events::milliseconds patience)
+{
+    Downloads arrived = co_await Errands::run(suite, awaitedLists(suite), patience);
+    files::IniEntries names;
+    for (const Download& list : arrived)
+        names.emplace_back(list.name(), "0");
+    suite.common.WriteIniValues(names, awaitedSection);
+    co_return !arrived.empty();
+}
+
+// --- The files that are here pass the checks of a download.
+
+/// Out of the way of all programs of the suite. The copy goes with the old files, some days later.
+void setAside(const std::string& file)
+{
+    try {
+        files::move(file, file + ".damaged");
+    } catch (const Error&) {
+        // It is missing, or the folder is read-only.
+    }
+}
+
+/// Whatever fails is fetched again like a file that is missing. Gives what to tell the user if that can't be done.
+std::string checkLocalFiles(Suite& suite)
+{
+    Configuration& config = suite.config;
+    std::string damaged;
+    if (!datafiles::areWhole(files::readOrEmpty(config.DailyFile()), files::readOrEmpty(config.WeeklyFile()))) {
+        if (files::exists(config.DailyFile()) || files::exists(config.WeeklyFile()))
+            damaged = " The data files on this computer were damaged.";
+        setAside(config.DailyFile());
+        setAside(config.WeeklyFile());
+        config.LocalFilesDate = 0;
+    }
+    Downloads lists = listFiles(config);
+    std::erase_if(lists, [](const Download& list) { return list.takes(files::readOrEmpty(list.file)); });
+    for (const Download& list : lists) {
+        if (files::exists(list.file))
+            damaged += " " + list.name() + " was damaged.";
+        setAside(list.file);
+    }
+    markAwaited(suite, lists);
+    return damaged;
 }
 
 // --- Replacing the data files of the day. A new edition waits in a folder of its own. The file with its date and
@@ -133,6 +245,7 @@ void useEdition(Suite& suite)
         if (name != editionFile)
             files::move(folder + name, config.fireDir() + name);
     files::remove(config.WorldFile()); // Whoever needs the world's indices fetches that day's.
+    markAwaited(suite, listFiles(config));
 
     files::writeIni(suite.common.DefaultIniFile(), "Settings", edition);
     config.LocalFilesDate = text::whole(text::leadingNumber(files::readIni(ini, "Settings", "LocalFilesDate", "")));
@@ -152,15 +265,21 @@ Task<void> update(Suite& suite, const Edition& edition)
     name.emplace_back("LocalFilesVersion", config.*edition.version);
 
     files::removeMatching(folder, "*"); // An earlier download may have ended halfway.
-    co_await fetch(suite, dataFiles(config, edition), folder);
+    co_await fetchDayAndWeek(suite, dayAndWeek(config, edition, config.DailyFile(), config.WeeklyFile()), folder);
     files::writeIni(folder + std::string(editionFile), "Settings", name);
     useEdition(suite);
 }
 
+Task<void> updateWithLists(Suite& suite, const Edition& edition)
+{
+    co_await update(suite, edition);
+    co_await fetchLists(suite, shortWait);
+}
+
 bool isHere(const Configuration& config, const Edition& edition)
 {
-    return files::size(config.DailyFile()) > 0 && files::size(config.WeeklyFile()) > 0 &&
-           config.LocalFilesDate == config.*edition.date && config.LocalFilesVersion == config.*edition.version;
+    return config.LocalFilesDate != 0 && config.LocalFilesDate == config.*edition.date &&
+           config.LocalFilesVersion == config.*edition.version;
 }
 
 std::string whatIsHere(const Configuration& config)
@@ -180,12 +299,12 @@ Download columnProfiles(const Configuration& config)
 
 Task<void> UpdateNewFiles(Suite& suite)
 {
-    return update(suite, newDay);
+    return updateWithLists(suite, newDay);
 }
 
 Task<void> UpdateEODFiles(Suite& suite)
 {
-    return update(suite, endOfDay);
+    return updateWithLists(suite, endOfDay);
 }
 
 Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus, Fetch wish)
@@ -194,15 +313,21 @@ Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     config.RefreshON = false;
     config.RequireFilesUpdate = true; // If they don't arrive now, a later minute brings them.
     useEdition(suite);
+    const std::string damaged = checkLocalFiles(suite);
     if (!config.NetStarted)
-        throw Error(errors::network, "The server doesn't answer." + whatIsHere(config));
+        throw Error(errors::network, "The server doesn't answer." + damaged + whatIsHere(config));
 
     bool newFilesAreOut = config.ServerTime >= config.NewFilesUpdateTime;
     const Edition& edition = newFilesAreOut ? newDay : endOfDay;
     if (wish == Fetch::always || !isHere(config, edition)) {
         showStatus(edition.status);
-        co_await update(suite, edition);
+        try {
+            co_await update(suite, edition);
+        } catch (const Error& error) {
+            throw Error(error.number(), error.description() + (damaged.empty() ? "" : "\n" + damaged.substr(1)));
+        }
     }
+    co_await fetchLists(suite, shortWait);
     config.RequireFilesUpdate = !newFilesAreOut;
     config.Files123Date = config.LocalFilesDate;
     if (config.LocalFilesDate == config.NewFilesDate) {
@@ -211,21 +336,27 @@ Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     }
 }
 
+Task<bool> UpdateListFiles(Suite& suite)
+{
+    return fetchLists(suite, 0ms);
+}
+
+std::string awaitedListFiles(const Suite& suite)
+{
+    std::string names;
+    for (const Download& list : awaitedLists(suite))
+        names += (names.empty() ? "" : ", ") + list.name();
+    return names;
+}
+
 Task<void> DownloadLayoutFiles(Suite& suite)
 {
     const Configuration& config = suite.config;
     Downloads layout;
     layout.push_back({config.WebUrl() + "theme/Black.txt", "", config.ColorsIniFile(), isIniFile});
     layout.push_back(columnProfiles(config));
-    for (const Download& file : layout) {
-        if (files::size(file.file) > 0)
-            continue;
-        try {
-            co_await fetchAndReplace(suite, Downloads(1, file));
-        } catch (const Error& error) {
-            suite.common.PostServerLog("Layout files: " + error.description(), 3);
-        }
-    }
+    std::erase_if(layout, [](const Download& download) { return files::size(download.file) > 0; });
+    co_await Errands::run(suite, std::move(layout), shortWait);
 }
 
 Task<void> DownloadFactoryLayouts(Suite& suite)
@@ -238,16 +369,19 @@ Task<void> DownloadFactoryLayouts(Suite& suite)
 
 bool isDataFile(const Configuration& config, std::string_view name)
 {
-    return std::ranges::any_of(dataFiles(config, newDay), [&](const Download& download) {
-        return text::equalNoCase(download.file, config.fireDir() + std::string(name));
-    });
+    const auto isIt = [&](const std::string& file) {
+        return text::equalNoCase(file, config.fireDir() + std::string(name));
+    };
+    return isIt(config.DailyFile()) || isIt(config.WeeklyFile()) ||
+           std::ranges::any_of(listFiles(config), isIt, &Download::file);
 }
 
 Task<void> DownloadBackupFiles(Suite& suite)
 {
     Configuration& config = suite.config;
     constexpr Edition morning{"id=31", "id=32", {}, {}, {}};
-    co_await fetchAndReplace(suite, dayAndWeek(config, morning, config.BakDailyFile(), config.BakWeeklyFile()));
+    co_await fetchAndReplace(suite, dayAndWeek(config, morning, config.BakDailyFile(), config.BakWeeklyFile()),
+                             fetchDayAndWeek);
     config.LocalFilesDate = config.Files123Date;
     config.LocalFilesVersion = config.NewFilesVersion;
 }
@@ -255,5 +389,6 @@ Task<void> DownloadBackupFiles(Suite& suite)
 Task<void> DownloadSimulationFiles(Suite& suite)
 {
     std::string folder = suite.config.fireDir();
-    return fetchAndReplace(suite, dayAndWeek(suite.config, newDay, folder + "newdtessap", folder + "newwtessap"));
+    return fetchAndReplace(suite, dayAndWeek(suite.config, newDay, folder + "newdtessap", folder + "newwtessap"),
+                           fetchDayAndWeek);
 }

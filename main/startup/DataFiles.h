@@ -3,10 +3,12 @@
 // come with them. The server has two editions: that of the last trading day's end, and from some minutes before the
 // market opens that of the new day. `LocalFilesDate` and `LocalFilesVersion` tell which one is here.
 //
-// An edition is fetched whole beside the files in use and looked over before it takes their place. A download that
-// fails is an Error, and then everything is as it was.
+// The daily and the weekly file are fetched beside those in use and looked over together before they take their place.
+// A download that fails is an Error, and then everything is as it was. Each of the others, the list files, follows by
+// itself: while it doesn't arrive, the old copy serves and it stays awaited.
 
 #include <functional>
+#include <string>
 #include <string_view>
 
 #include "platform/events/Task.h"
@@ -26,11 +28,18 @@ enum class Fetch { whenOutdated, always };
 /// `RequireFilesUpdate`, `RequireRefreshStart` and `RefreshON` for the rest of the day. Without a successful exchange
 /// (`NetStarted`) the files stay as they are, which is an Error like a download that fails: then the switches say that
 /// the new files are still to come. `showStatus` gets a short text before the download.
+///
+/// Files that are here but damaged are set aside first, so that no program loads them, and count as missing.
 Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus,
                                Fetch fetch = Fetch::whenOutdated);
 
+/// The list files that haven't followed the edition in use, as "Gann.txt, primes.txt"; empty when all have.
+std::string awaitedListFiles(const Suite& suite);
+/// Tries those again, with more patience than a start has. True when any of them arrived.
+Task<bool> UpdateListFiles(Suite& suite);
+
 /// The theme and the column profiles of a new installation, where they are missing. Without them the lists are plain,
-/// which is no reason to go without data: this never fails.
+/// which is no reason to go without data: this never fails, and waits only some seconds.
 Task<void> DownloadLayoutFiles(Suite& suite);
 /// The maker's column profiles and technical parameters in place of the user's. Both or, with an Error, none.
 Task<void> DownloadFactoryLayouts(Suite& suite);

@@ -27,6 +27,14 @@ using testing::IsEmpty;
 constexpr std::string_view dataFiles[] = {"dtessap",     "wtessap",  "futures.in", "Join.ini",
                                           "futures.txt", "Gann.txt", "primes.txt"};
 
+struct Trouble {
+    const char* name;
+    Fault fault;
+};
+const Trouble troubles[] = {{"refused", Fault::status(500)}, {"stalled", Fault::stall(200ms)},
+                            {"cut", Fault::cut()},           {"error page", Fault::errorPage()},
+                            {"empty", Fault::empty()},       {"one line of text", Fault::body("Too many connections")}};
+
 class DataFiles : public testing::Test
 {
 protected:
@@ -134,7 +142,8 @@ TEST_F(DataFiles, ANewVersionOrAnEmptyFileIsFetched)
     EXPECT_THAT(statuses, ElementsAre("Downloading New Files..."));
 }
 
-// Whatever happens to whichever download: the old edition stays whole, and the next start brings the new one whole.
+// Whatever happens to the daily or the weekly file: the old edition stays whole, and the next start brings the new one
+// whole.
 TEST_F(DataFiles, AFailedDownloadLeavesTheOldEdition)
 {
     server.setTime("08:00");
@@ -146,16 +155,7 @@ TEST_F(DataFiles, AFailedDownloadLeavesTheOldEdition)
     server.setTime("10:30");
     start();
 
-    struct Trouble {
-        const char* name;
-        Fault fault;
-    };
-    const Trouble troubles[] = {
-        {"refused", Fault::status(500)}, {"stalled", Fault::stall(200ms)},
-        {"cut", Fault::cut()},           {"error page", Fault::errorPage()},
-        {"empty", Fault::empty()},       {"one line of text", Fault::body("Too many connections")}};
-    for (const char* page : {"/190/getfile.php?id=11", "/190/getfile.php?id=12", "/190/getfile.php?id=23",
-                             "/190/in/Join.txt", "/190/in/futures.txt", "/190/in/Gann.txt", "/190/in/primes.txt"}) {
+    for (const char* page : {"/190/getfile.php?id=11", "/190/getfile.php?id=12"}) {
         for (const Trouble& trouble : troubles) {
             SCOPED_TRACE(std::string(page) + " " + trouble.name);
             server.fail(page, trouble.fault);
@@ -180,6 +180,75 @@ TEST_F(DataFiles, AFailedDownloadLeavesTheOldEdition)
     EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(sampleDay));
     EXPECT_FALSE(files::exists(config.WorldFile()));
 }
+
+TEST_F(DataFiles, AListFileThatFailsCostsOnlyItself)
+{
+    start();
+    check();
+    const auto old = all();
+    const std::pair<const char*, const char*> lists[] = {{"/190/getfile.php?id=23", "futures.in"},
+                                                         {"/190/in/Join.txt", "Join.ini"},
+                                                         {"/190/in/futures.txt", "futures.txt"},
+                                                         {"/190/in/Gann.txt", "Gann.txt"},
+                                                         {"/190/in/primes.txt", "primes.txt"}};
+    for (const auto& [page, name] : lists) {
+        for (const Trouble& trouble : troubles) {
+            if (trouble.fault.kind == Fault::Kind::stall)
+                continue;
+            SCOPED_TRACE(std::string(page) + " " + trouble.name);
+            server.newFilesVersion();
+            server.fail(page, trouble.fault, 2);
+            server.fail("/190/back.php", Fault::status(500));
+            start();
+            check();
+            EXPECT_TRUE(config.RefreshON);
+            EXPECT_EQ(stored("LocalFilesVersion"), config.NewFilesVersion);
+            EXPECT_EQ(all(), old);
+            EXPECT_EQ(awaitedListFiles(suite), name);
+
+            server.heal();
+            server.clearLog();
+            start();
+            check();
+            EXPECT_EQ(awaitedListFiles(suite), "");
+            EXPECT_EQ(server.count(page), 1);
+            EXPECT_THAT(statuses, IsEmpty());
+        }
+    }
+}
+
+TEST_F(DataFiles, AStartDoesNotWaitOutFilesThatItCanDoWithout)
+{
+    start();
+    check();
+    files::remove(config.PrimesFile());
+    for (const char* page : {"/theme/Black.txt", "/190/in/primes.txt"})
+        server.fail(page, Fault::stall(60s));
+    server.clearLog();
+    clock.speed(40);
+    runToEnd(DownloadLayoutFiles(suite));
+    check();
+    EXPECT_LE(server.count("/theme/Black.txt"), 1) << "its first try has not run out";
+    EXPECT_LE(server.count("/190/in/primes.txt"), 1);
+    EXPECT_TRUE(config.RefreshON);
+    EXPECT_EQ(awaitedListFiles(suite), "primes.txt");
+}
+
+TEST_F(DataFiles, WhatIsDamagedHereIsFetchedAgain)
+{
+    start();
+    check();
+    const auto whole = all();
+    for (const auto& [name, text] : whole) {
+        SCOPED_TRACE(name);
+        files::replace(config.fireDir() + std::string(name), text.substr(0, text.size() / 2) + std::string(99, '\0'));
+        start();
+        check();
+        EXPECT_TRUE(all() == whole);
+        EXPECT_TRUE(config.RefreshON);
+    }
+}
+
 // The program was killed while the new files took the place of the old ones.
 TEST_F(DataFiles, TheNextStartFinishesAReplacementThatWasCutOff)
 {
@@ -190,7 +259,7 @@ TEST_F(DataFiles, TheNextStartFinishesAReplacementThatWasCutOff)
     const std::string folder = installation.folder / "fire/edition/";
     files::writeIni(folder + "edition.ini", "Settings",
                     {{"LocalFilesDate", text::fromNumber(sampleDay)}, {"LocalFilesVersion", version}});
-    for (std::string_view name : {"wtessap", "Gann.txt"}) {
+    for (std::string_view name : {"wtessap"}) {
         files::move(config.fireDir() + std::string(name), folder + std::string(name));
         files::replace(config.fireDir() + std::string(name), "yesterday's");
     }
