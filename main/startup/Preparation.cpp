@@ -45,11 +45,28 @@ void PrepareFolders(Suite& suite)
 
 namespace {
 
+Task<void> askSite(Suite& suite)
+{
+    co_await suite.request.GetText(suite.config.WebUrl() + "help.htm", "", 60);
+}
+
+Task<void> askPages(Suite& suite)
+{
+    co_await suite.request.GetText(suite.config.aspUrl() + "st.php", "", 60);
+}
+
+Task<void> askFeed(Suite& suite)
+{
+    if (suite.config.Source1.empty()) // Only the start page knows where the feed is.
+        co_await suite.config.Start();
+    co_await suite.request.GetText(suite.config.Source1, "q=CIPLA&i=120&p=1d", 60);
+}
+
 struct Check {
-    std::string name;
-    std::string address;
-    std::string query;
+    std::string_view name;
+    Task<void> (*ask)(Suite&); // null: it only marks the end in the maker's log
 };
+constexpr Check checks[] = {{"1", askSite}, {"2", askPages}, {"G", askFeed}, {"G2", nullptr}};
 
 Task<void> verify(Suite& suite, std::function<void(std::string_view)> showStatus, int& step)
 {
@@ -69,17 +86,14 @@ Task<void> verify(Suite& suite, std::function<void(std::string_view)> showStatus
         co_await suite.common.ShowMsgBox("Internet is not connected");
         co_return;
     }
-    std::vector<Check> checks;
-    checks.push_back({"1", config.WebUrl() + "help.htm", ""});
-    checks.push_back({"2", config.aspUrl() + "st.php", ""});
-    checks.push_back({"G", config.setting(defaults::GooglePrices), "q=CIPLA&i=120&p=1d"});
     for (const Check& check : checks) {
         ++step;
-        std::string name = "brackmoor connectivity " + check.name;
+        std::string name = "brackmoor connectivity " + std::string(check.name);
         config.PostLog("Checking for " + name);
         showStatus("Checking for " + name);
         co_await suite.common.WaitSeconds(1);
-        co_await suite.request.GetText(check.address, check.query, 60);
+        if (check.ask)
+            co_await check.ask(suite);
         config.PostLog("Pass: " + name);
     }
 }
