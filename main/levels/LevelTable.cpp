@@ -1,0 +1,166 @@
+#include "main/levels/LevelTable.h"
+
+#include <QScopedValueRollback>
+#include <algorithm>
+
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr events::milliseconds livePace = 10s;
+constexpr events::milliseconds replayPace = 1s; // no replay runs faster
+constexpr events::milliseconds leastGap = 11s;  // more than ten whole seconds
+constexpr int errorsAllowed = 10;
+
+}
+
+LevelTable::LevelTable(Suite& suite, const Scripts& scripts, std::string name, std::vector<PriceLevel> levels)
+    : ScriptName(std::move(name)), m_suite(suite), m_scripts(scripts), m_timer(suite.clock, [this] { refresh(); })
+{
+    for (PriceLevel& level : levels) {
+        level.value = text::round2(level.value);
+        m_rows.push_back({std::move(level)});
+    }
+    if (price() <= 0)
+        throw Error(errors::invalidArgument, ScriptName + " has no price yet");
+    ShowLevels(PriceLevel::both);
+    // Also while no prices come: a window that was opened before the market follows it from its opening.
+    m_timer.start(suite.config.Simulating ? replayPace : livePace);
+}
+
+void LevelTable::ShowLevels(PriceLevel::Scope scope)
+{
+    m_listed.clear();
+    for (LevelRow& row : m_rows) {
+        row = {row.level, row.level.label + "  "};
+        if (row.level.value > 0 && (row.level.scope & scope))
+            m_listed.push_back(&row);
+    }
+    Sort();
+    changed();
+}
+
+void LevelTable::Sort()
+{
+    std::ranges::sort(m_listed, [](const LevelRow* a, const LevelRow* b) {
+        return a->level.value != b->level.value ? a->level.value > b->level.value : a < b;
+    });
+}
+
+void LevelTable::mark(LevelRow& row)
+{
+    row.mark = price() < row.level.value ? LevelRow::Mark::rise : LevelRow::Mark::fall;
+    row.fired = false;
+    row.alertText = row.mark == LevelRow::Mark::rise ? "ALERT ON - H" : "ALERT ON - L";
+    changed();
+}
+
+void LevelTable::unmark(LevelRow& row)
+{
+    row = {row.level, row.text};
+    changed();
+}
+
+void LevelTable::stopRefreshing()
+{
+    m_tasks.stop(); // A look that still waits would start the timer again.
+    m_timer.stop();
+    m_rows.front().alertText = "REFRESHING OFF";
+    showPriceRow(" Price");
+}
+
+void LevelTable::refresh()
+{
+    if (m_refreshing)
+        return;
+    if (m_suite.config.Simulating)
+        RefreshSimulation();
+    else if (m_suite.config.RefreshON)
+        m_tasks.start(refreshLive());
+}
+
+Task<void> LevelTable::refreshLive()
+{
+    QScopedValueRollback refreshing(m_refreshing, true);
+    events::Clock& clock = m_suite.clock;
+    const bool administrator = m_suite.config.AdminUser;
+    showPriceRow(" Price...");
+    if (!administrator && m_lastRefresh && clock.elapsed() < *m_lastRefresh + leastGap)
+        co_await events::pause(clock, *m_lastRefresh + leastGap - clock.elapsed());
+
+    const Script* record = m_scripts.find(ScriptName);
+    if (!record || record->Price <= 0) {
+        ++m_errorTicks;
+        co_return;
+    }
+    double latest = record->Price;
+    if (administrator) {
+        // On a copy: the notes and alerts of the next refresh would miss a move that the record had made already.
+        Script quote(m_scripts.market());
+        static_cast<ScriptFields&>(quote) = *record;
+        co_await quote.Update(0, false, true);
+        latest = quote.Price;
+    }
+
+    if (text::round2(latest) != price()) {
+        m_unchangedTicks = m_errorTicks = 0;
+        m_rows.front().alertText.clear();
+        takePrice(latest);
+        m_timer.start(livePace);
+    } else if (++m_unchangedTicks > 10) {
+        m_timer.setInterval(m_unchangedTicks > 20 ? 4 * livePace : 2 * livePace);
+    }
+    if (m_errorTicks > errorsAllowed)
+        m_timer.stop();
+    m_lastRefresh = clock.elapsed();
+    showPriceRow(" Price");
+}
+
+void LevelTable::RefreshSimulation()
+{
+    const Script* record = m_scripts.find(ScriptName);
+    if (!record || record->Price <= 0)
+        return;
+    // The clock stands at the beginning of the minute replayed; before the first one it is still the real day's.
+    const Configuration& config = m_suite.config;
+    const std::int64_t open = config.Files123OpenTime();
+    const bool begun = config.ServerTime >= open && config.ServerTime < config.Files123CloseTime();
+    m_rows.front().alertText = text::format(Configuration::GetDate(begun ? config.ServerTime + 1 : open), "hh:mm");
+    takePrice(record->Price);
+    m_timer.start(replayPace);
+    m_lastRefresh = m_suite.clock.elapsed();
+    showPriceRow("PRICE");
+}
+
+void LevelTable::takePrice(double latest)
+{
+    m_rows.front().level.value = text::round2(latest);
+    Sort();
+    bool fired = false;
+    for (LevelRow* row : m_listed) {
+        const bool rise = row->mark == LevelRow::Mark::rise;
+        if (row->armed() && (rise ? price() >= row->level.value : price() <= row->level.value)) {
+            fired = row->fired = true;
+            row->alertText = rise ? "ALERT FIRED - H" : "ALERT FIRED - L";
+        }
+    }
+    if (fired && onFired)
+        onFired();
+}
+
+void LevelTable::showPriceRow(std::string_view text)
+{
+    m_rows.front().text = text;
+    changed();
+}
+
+void LevelTable::changed() const
+{
+    if (onChange)
+        onChange();
+}
