@@ -8,10 +8,8 @@
 #include "bench/Exchange.h"
 #include "main/marketwatch/frmGoogle.h"
 #include "main/refresh/FeedRecords.h"
-#include "platform/programs/Programs.h"
 #include "server/SampleServer.h"
 #include "server/pages/Pages.h"
-#include "shared/alerts/Alerts.h"
 
 namespace {
 
@@ -20,6 +18,7 @@ struct Screen {
     {
         server::Site site({.stocks = 1});
         files::replace(exchange.suite.config.ColIniFile(), server::columnProfiles({site, "", "", "", ""}).body);
+        program.scripts.LoadFiles();
         window.LoadMe();
         window.setState(desktop::WindowState::normal);
         window.resize(1920, 1080);
@@ -41,9 +40,7 @@ struct Screen {
     char* argv[2] = {name, nullptr};
     QApplication application{argc, argv};
     Exchange exchange;
-    Alerts alerts{exchange.suite, exchange.scripts};
-    programs::Programs siblings{exchange.clock, exchange.root(), "Brackmoor"};
-    Program program{exchange.suite, siblings, siblings.serve("DDELink"), exchange.scripts, alerts};
+    Program program{exchange.suite};
     frmGoogle window{program};
 };
 
@@ -59,7 +56,7 @@ void refresh(benchmark::State& state)
     const std::string feeds[] = {shown.exchange.feed(0), shown.exchange.feed(0.05)};
     int tick = 0;
     for (auto _ : state) {
-        refreshRecords(shown.exchange.scripts, feeds[++tick % 2]);
+        refreshRecords(shown.program.scripts, feeds[++tick % 2]);
         shown.window.refreshRows();
         shown.paint();
     }

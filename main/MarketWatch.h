@@ -1,31 +1,76 @@
 #pragma once
-// The main window as the rest of the main program sees it. A test puts its own in its place.
+// The main window as the rest of the main program sees it: `program.watch()`. This class itself is what stands there
+// while there is none, as during "Update Files": no rows, and nothing happens. A test overrides what it looks at.
 
 #include <string>
 #include <string_view>
+#include <vector>
+
+class Script;
+namespace desktop {
+class Window;
+}
+
+/// The panels of the status bar, from the left.
+enum class StatusPanel {
+    status = 1,
+    favorites,
+    filters,
+    period,
+    dailyAdvances,
+    weeklyAdvances,
+    messages,
+    fontAndColors,
+    filesDate,
+    about,
+    clock,
+};
+
+/// Whose figures the list shows.
+enum class Period { daily, weekly };
+
+enum class Rows {
+    keep,    // those that are listed, in their order
+    rebuild, // one for every stock
+};
 
 class MarketWatch
 {
 public:
     virtual ~MarketWatch() = default;
 
-    /// Writes a panel of the status bar, counted from 1; 1 is the running status.
-    virtual void ShowMessage(std::string_view text, int panel = 1) = 0;
+    virtual void ShowMessage(std::string_view /*text*/, StatusPanel = StatusPanel::status) {}
 
+    // --- Rows
+
+    /// Fills the list from the stock collection. An empty list is always rebuilt.
+    virtual void LoadScripts(Rows) {}
     /// Records changed: the cells that look different now are painted again.
-    virtual void refreshRows() = 0;
-    virtual int rowCount() const = 0;
+    virtual void refreshRows() {}
+    virtual int rowCount() const { return 0; }
+    /// The listed stocks, from the top.
+    virtual std::vector<const Script*> rows() const { return {}; }
+    virtual bool hasRow(const Script&) const { return false; }
+    /// Lets a stock into the list or takes it out. The other rows keep their places.
+    virtual void showRow(const Script&, bool /*listed*/) {}
+    /// The stock of the current row; null in an empty list.
+    virtual Script* selected() const { return nullptr; }
+    /// Its name, or an empty one, for which the launches and the actions on a stock do nothing.
+    std::string selectedName() const;
 
-    /// Fills the list from the stock collection: 1 makes every row anew, 0 keeps the rows and their order.
-    virtual void LoadScripts(int mode) = 0;
+    virtual Period period() const { return Period::daily; }
+    virtual void showPeriod(Period) {}
 
-    /// The refresh setting (0, 10, 20, 30, 40, 60) whose menu entry is checked; 0 is stopped.
-    virtual void showRefreshSetting(int setting) = 0;
-    virtual void showRefreshMenu(bool visible) = 0;
+    // --- The window
 
+    /// The owner for dialogs; may be null.
+    virtual desktop::Window* asWindow() { return nullptr; }
+    /// Does what a click on that entry does, whichever folder brought it.
+    virtual void runMenu(std::string_view /*name*/) {}
+    /// Whether a menu of the bar is visible has changed. Lines inside the menus need no call.
+    virtual void updateMenuBar() {}
     /// Brings the window to the front, maximised: the user started the program a second time.
-    virtual void showInFront() = 0;
-
+    virtual void showInFront() {}
     /// Ends the program as its user does.
-    virtual void close() = 0;
+    virtual void close() {}
 };

@@ -6,11 +6,9 @@
 #include "platform/desktop/Window.h"
 #include "platform/programs/Launch.h"
 #include "platform/programs/Programs.h"
-#include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/Look.h"
 #include "shared/settings/windows/SuiteScreen.h"
-#include "shared/stock/Scripts.h"
 
 int main(int argc, char** argv)
 {
@@ -28,8 +26,6 @@ int main(int argc, char** argv)
 
     suite.screen = std::make_unique<SuiteScreen>(suite);
     ApplyLook(suite);
-    Scripts scripts(suite);
-    Alerts alerts(suite, scripts);
-    Program program{suite, siblings, siblings.serve("DDELink"), scripts, alerts};
+    Program program(suite);
     return desktop::Application::run(Main(program));
 }

@@ -39,5 +39,5 @@ void SaveColumnProfile(const Suite& suite, std::string_view view, const ListView
         entries.emplace_back(text::fromNumber(list.columnPosition(column)), key);
     }
     entries.emplace_back("Set", "1");
-    suite.common.WriteIniValues(entries, view, suite.config.ColIniFile());
+    files::writeIni(suite.config.ColIniFile(), view, entries);
 }

@@ -11,4 +11,5 @@ class Suite;
 /// Lays out the columns as the view was saved. One without a saved profile shows all columns, equally wide.
 void ApplyColumnProfile(const Suite& suite, std::string_view view, desktop::ListView& list);
 
+/// An error when the file can't be written.
 void SaveColumnProfile(const Suite& suite, std::string_view view, const desktop::ListView& list);

@@ -2,12 +2,11 @@
 // The columns of the market watch. Their keys are what profiles, dialogs and sorting call them by; the captions tell
 // the user whether the figures are those of days or of weeks.
 
+#include "main/MarketWatch.h"
 #include "platform/desktop/ListView.h"
 #include "shared/settings/windows/ColorSettings.h"
 
 class Script;
-
-enum class Period { daily, weekly };
 
 void AddMarketColumns(desktop::ListView& list);
 

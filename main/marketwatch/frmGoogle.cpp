@@ -3,10 +3,12 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
+#include "main/hooks/Hooks.h"
 #include "main/marketwatch/ColumnProfiles.h"
 #include "main/marketwatch/HolidayNotice.h"
 #include "main/marketwatch/frmSettings.h"
 #include "main/refresh/FeedRecords.h"
+#include "main/refresh/LiveRefresh.h"
 #include "main/startup/DataFiles.h"
 #include "main/startup/Startup.h"
 #include "platform/desktop/Clipboard.h"
@@ -17,7 +19,6 @@
 #include "shared/settings/windows/Look.h"
 #include "shared/stock/Scripts.h"
 
-using desktop::Align;
 using desktop::ListRow;
 using desktop::ListView;
 using desktop::StatusBar;
@@ -31,16 +32,6 @@ constexpr std::string_view views[] = {"View 1", "View 2", "View 3", "View 4", "V
 
 /// With so many stocks a double click opens the company's chart in the browser.
 constexpr int manyStocks = 300;
-
-namespace panels { // of the status bar
-constexpr int period = 4;
-constexpr int dailyAdvances = 5;
-constexpr int weeklyAdvances = 6;
-constexpr int fontAndColors = 8;
-constexpr int filesDate = 9;
-constexpr int about = 10;
-constexpr int serverTime = 11;
-}
 
 /// A date or time number of the settings; empty before the server gave one.
 std::string shown(std::int64_t number, std::string_view pattern)
@@ -56,9 +47,13 @@ std::string supportAddress(const Configuration& config)
 }
 
 frmGoogle::frmGoogle(Program& program)
-    : m_program(program), m_suite(program.suite), m_refresh(program, *this), m_marketDay(program, *this, m_refresh),
-      m_commands(program, *this)
+    : m_program(program), m_suite(program.suite), m_marketDay(program), m_commands(program)
 {
+}
+
+frmGoogle::~frmGoogle()
+{
+    leaveProgram();
 }
 
 // --- Building
@@ -96,30 +91,10 @@ void frmGoogle::buildList()
     };
 }
 
-void frmGoogle::buildStatusBar()
-{
-    // The numbers of the panels are fixed. One that is hidden appears with its first message.
-    const desktop::Panel all[] = {
-        {.text = "ready...", .width = 6000, .stretches = true},
-        {.width = 1500, .visible = false}, // favourites
-        {.width = 3000, .visible = false}, // filters
-        {.width = 1500},
-        {.width = 800, .align = Align::center, .toolTip = "Daily Advances (Greens)"},
-        {.width = 800, .align = Align::center, .toolTip = "Weekly Advances (Greens)"},
-        {.width = 1000, .align = Align::center, .visible = false}, // messages
-        {.text = "Font & Colors", .width = 1300, .align = Align::center, .toolTip = "Click to Set Font & Colors"},
-        {.width = 1000, .align = Align::center, .toolTip = "Working File Date"},
-        {.width = 1000, .align = Align::center, .toolTip = "About Box"},
-        {.width = 1000, .align = Align::center, .toolTip = "Server Time"},
-    };
-    for (const desktop::Panel& panel : all)
-        statusBar().addPanel(panel);
-    statusBar().onClick = [this](int panel) { panelClicked(panel); };
-}
-
 void frmGoogle::LoadMe()
 {
     load();
+    m_program.attach(*this);
     const Configuration& config = m_suite.config;
     auto setting = [this](std::string_view key, std::string_view missing) {
         return m_suite.common.ReadIniValue(key, "Settings", {}, missing);
@@ -130,24 +105,26 @@ void frmGoogle::LoadMe()
 
     OpenView(setting("AlwaysOpenThisFileTag", "View 1"));
     showPeriod(setting("AlwaysOpenThisFile", "").find("weekly") == std::string::npos ? Period::daily : Period::weekly);
-    ShowMessage(config.PannelText.empty() ? "Support: " + supportAddress(config) : config.PannelText, panels::about);
-    ShowMessage(shown(config.Files123Date, "dd.mm.yyyy"), panels::filesDate);
+    ShowMessage(config.PannelText.empty() ? "Support: " + supportAddress(config) : config.PannelText,
+                StatusPanel::about);
+    ShowMessage(shown(config.Files123Date, "dd.mm.yyyy"), StatusPanel::filesDate);
 
     // No program of the suite reads these; tools of the user may.
     m_suite.common.WriteIniValues({{"hwnd", std::to_string(winId())}, {"AlertTop", "0"}, {"CDS", "G"}}, "Settings");
     if (config.AdminUser)
         m_suite.config.LogLevel = -3; // An administrator's clicks are no usage.
-    m_refresh.start();
+    m_program.refresh.start();
+    m_program.hooks.opened.run(m_tasks);
 }
 
 void frmGoogle::onActivate()
 {
     if (std::exchange(Activated, true))
         return;
-    ShowMessage(shown(m_suite.config.ServerTime, "hh:mm AMPM"), panels::serverTime);
+    ShowMessage(shown(m_suite.config.ServerTime, "hh:mm AMPM"), StatusPanel::clock);
     m_commands.start();
     if (m_suite.config.RefreshON)
-        m_refresh.RefreshSheet();
+        m_program.refresh.RefreshSheet();
     m_tasks.start(tellHoliday());
     m_tasks.start(showWelcomePage());
 }
@@ -185,9 +162,9 @@ void frmGoogle::onResize()
 
 // --- The list
 
-void frmGoogle::LoadScripts(int mode)
+void frmGoogle::LoadScripts(Rows rows)
 {
-    if (mode == 1 || lv->count() == 0) {
+    if (rows == Rows::rebuild || lv->count() == 0) {
         ListView::Filling filling(*lv);
         lv->clear();
         for (const Script& stock : m_program.scripts)
@@ -208,6 +185,33 @@ int frmGoogle::rowCount() const
     return lv->count();
 }
 
+std::vector<const Script*> frmGoogle::rows() const
+{
+    std::vector<const Script*> stocks;
+    for (int i = 0; i < lv->count(); ++i)
+        stocks.push_back(static_cast<const Script*>(lv->row(i).record()));
+    return stocks;
+}
+
+bool frmGoogle::hasRow(const Script& stock) const
+{
+    return lv->find(stock.iName) != nullptr;
+}
+
+void frmGoogle::showRow(const Script& stock, bool listed)
+{
+    ListRow* row = lv->find(stock.iName);
+    if (listed && !row)
+        lv->add(stock.iName, stock.iName, &stock);
+    else if (!listed && row)
+        lv->remove(*row);
+}
+
+Script* frmGoogle::selected() const
+{
+    return lv->current() ? m_program.scripts.find(lv->current()->key()) : nullptr;
+}
+
 void frmGoogle::showPeriod(Period period)
 {
     if (m_period == period)
@@ -216,9 +220,10 @@ void frmGoogle::showPeriod(Period period)
     lv->stopSorting(); // The rows keep their order, which the other period's figures don't have.
     m_headerClicks = {};
     SetListViewHeaders(*lv, period);
-    LoadScripts(0);
-    ShowMessage(period == Period::daily ? "Click for Weekly..." : "Click for Daily...", panels::period);
-    statusBar().setPanelToolTip(panels::period, period == Period::daily ? "Click for Weekly" : "Click for Daily");
+    LoadScripts(Rows::keep);
+    ShowMessage(period == Period::daily ? "Click for Weekly..." : "Click for Daily...", StatusPanel::period);
+    statusBar().setPanelToolTip(int(StatusPanel::period),
+                                period == Period::daily ? "Click for Weekly" : "Click for Daily");
     ShowMessage(std::to_string(lv->count()) + " scripts...");
 }
 
@@ -238,7 +243,11 @@ void frmGoogle::headerClicked(int column)
 void frmGoogle::listKey(desktop::Key& key)
 {
     key.handled = true;
-    if (key.is('C', keys::ctrl)) {
+    const std::vector<ListKey>& others = m_program.hooks.listKeys;
+    auto other = std::ranges::find_if(others, [&](const ListKey& one) { return key.is(one.code, one.shift); });
+    if (other != others.end()) {
+        other->action.run(&m_tasks);
+    } else if (key.is('C', keys::ctrl)) {
         if (const ListRow* row = lv->current())
             desktop::copyText(row->key());
     } else if (key.code >= '1' && key.code <= '6') {
@@ -253,7 +262,7 @@ void frmGoogle::listKey(desktop::Key& key)
 void frmGoogle::onKeyDown(desktop::Key& key)
 {
     if (key.text == " " && m_suite.config.RefreshON && m_suite.config.NetStarted)
-        m_refresh.RefreshSheet();
+        m_program.refresh.RefreshSheet();
 }
 
 // --- Views
@@ -277,12 +286,6 @@ void frmGoogle::nameWhatIsShown()
 {
     bool weekly = m_period == Period::weekly;
     setCaption("Brackmoor - " + std::string(weekly ? "weekly" : "daily") + "-" + m_view);
-    menus()("mnuAlwaysOpenThisFile")
-        .setCaption("Always &Open " + std::string(weekly ? "Weekly" : "Daily") + "-" + m_view + " When Start");
-    menus()("mnuViewSetting").setCaption("Settings - " + m_view);
-    menus()("mnuSaveSetting").setCaption("Save Settings - " + m_view);
-    for (std::string_view view : views)
-        menus()("mnu" + text::replace(view, " ", "")).setChecked(view == m_view);
 }
 
 void frmGoogle::saveView()
@@ -326,7 +329,8 @@ void frmGoogle::alwaysOpenThis()
 {
     std::string period = m_period == Period::weekly ? "weekly" : "daily";
     m_suite.common.PostServerLog("Favorites - AlwaysOpen - " + period + " - " + m_view, 5);
-    m_suite.common.WriteIniValues({{"AlwaysOpenThisFile", period}, {"AlwaysOpenThisFileTag", m_view}}, "Settings");
+    files::writeIni(m_suite.common.DefaultIniFile(), "Settings",
+                    {{"AlwaysOpenThisFile", period}, {"AlwaysOpenThisFileTag", m_view}});
 }
 
 Task<void> frmGoogle::resetFactory()
@@ -364,11 +368,23 @@ Task<void> frmGoogle::resetFactory()
 
 // --- The status bar
 
-void frmGoogle::ShowMessage(std::string_view text, int panel)
+void frmGoogle::ShowMessage(std::string_view text, StatusPanel panel)
 {
+    std::string shown(text);
+    if (m_suite.config.Simulating && panel == StatusPanel::status) {
+        if (text == "Ready...")
+            return;
+        shown.insert(0, "Simulating - ");
+    } else if (text == "Ready...") {
+        shown = m_program.hooks.readyNotice ? m_program.hooks.readyNotice() : "";
+        if (shown.empty())
+            shown = "Brackmoor " + std::string(Configuration::VersionNumber);
+    }
     StatusBar& bar = statusBar();
-    bar.setText(panel, text == "Ready..." ? "Brackmoor " + std::string(Configuration::VersionNumber) : text);
-    bar.setPanelVisible(panel, true);
+    bar.setText(int(panel), shown);
+    bar.setPanelVisible(int(panel), true);
+    if (panel == StatusPanel::clock)
+        m_program.hooks.clockShown.run(m_tasks, shown);
 }
 
 void frmGoogle::showAdvances()
@@ -380,20 +396,8 @@ void frmGoogle::showAdvances()
         daily += stock.dChangePerc >= 0;
         weekly += stock.wChangePerc >= 0;
     }
-    ShowMessage(advances(daily, m_program.scripts), panels::dailyAdvances);
-    ShowMessage(advances(weekly, m_program.scripts), panels::weeklyAdvances);
-}
-
-void frmGoogle::panelClicked(int panel)
-{
-    if (panel == panels::period)
-        showOtherPeriod();
-    else if (panel == panels::fontAndColors)
-        m_tasks.start(fontAndColors());
-    else if (panel == panels::filesDate)
-        m_tasks.start(updateFiles());
-    else if (panel == panels::about)
-        m_tasks.start(about());
+    ShowMessage(advances(daily, m_program.scripts), StatusPanel::dailyAdvances);
+    ShowMessage(advances(weekly, m_program.scripts), StatusPanel::weeklyAdvances);
 }
 
 Task<void> frmGoogle::fontAndColors()
@@ -437,9 +441,24 @@ void frmGoogle::close()
 
 desktop::Closing frmGoogle::onClose(desktop::ClosedBy)
 {
-    if (m_restarting)
+    if (std::exchange(m_closing, true))
+        return desktop::Closing::hide;
+    m_tasks.stop(); // What waits for a refresh must not go on to start a program.
+    m_program.refresh.stop();
+    m_program.hooks.closing.run(m_tasks, m_restarting ? Ending::updateFiles : Ending::program);
+    if (m_restarting) {
+        leaveProgram();
         return desktop::Closing::unload;
-    if (!std::exchange(m_closing, true))
-        m_tasks.start(CloseProgram(m_program, *this));
+    }
+    m_tasks.start(CloseProgram(m_program, *this));
     return desktop::Closing::hide;
+}
+
+void frmGoogle::leaveProgram()
+{
+    if (&m_program.watch() != this)
+        return;
+    m_tasks.stop(); // One that waits for the refresh would go on when that ends.
+    m_program.detach(*this);
+    m_program.refresh.stop();
 }

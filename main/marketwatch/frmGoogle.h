@@ -7,7 +7,6 @@
 #include "main/marketwatch/Columns.h"
 #include "main/marketwatch/HeaderClicks.h"
 #include "main/refresh/CommandServer.h"
-#include "main/refresh/LiveRefresh.h"
 #include "main/refresh/MarketDay.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/Window.h"
@@ -21,18 +20,26 @@ class frmGoogle : public desktop::Window, public MarketWatch
 {
 public:
     explicit frmGoogle(Program& program);
+    ~frmGoogle() override;
 
     /// Fills the window and starts what moves it.
     void LoadMe();
     /// Whether the window has been shown.
     bool Activated = false;
 
-    void ShowMessage(std::string_view text, int panel = 1) override;
+    void ShowMessage(std::string_view text, StatusPanel panel = StatusPanel::status) override;
+    void LoadScripts(Rows rows) override;
     void refreshRows() override;
     int rowCount() const override;
-    void LoadScripts(int mode) override;
-    void showRefreshSetting(int setting) override;
-    void showRefreshMenu(bool visible) override;
+    std::vector<const Script*> rows() const override;
+    bool hasRow(const Script& stock) const override;
+    void showRow(const Script& stock, bool listed) override;
+    Script* selected() const override;
+    Period period() const override { return m_period.value_or(Period::daily); }
+    void showPeriod(Period period) override;
+    desktop::Window* asWindow() override { return this; }
+    void runMenu(std::string_view name) override;
+    void updateMenuBar() override;
     void showInFront() override;
     void close() override;
 
@@ -45,18 +52,17 @@ protected:
 
 private:
     // Menus.cpp
-    struct MenuEntry;
-    static const MenuEntry menuEntries[];
     void buildMenus();
-    void openPage(const std::string& tag);
+    desktop::MenuLines fileMenu();
+    desktop::MenuLines columnsMenu();
+    desktop::MenuLines favoritesMenu();
+    desktop::MenuLines rightClickMenu();
+    void buildStatusBar();
 
     void buildList();
-    void buildStatusBar();
     void listKey(desktop::Key& key);
     void headerClicked(int column);
-    void panelClicked(int panel);
 
-    void showPeriod(Period period);
     void showOtherPeriod();
     void OpenView(std::string_view view);
     void chooseView(std::string_view view);
@@ -65,6 +71,7 @@ private:
     void alwaysOpenThis();
     void nameWhatIsShown();
     void showAdvances();
+    void leaveProgram();
 
     // Commands that ask the user or take their time
     Task<void> chooseColumns();
@@ -85,7 +92,6 @@ private:
     bool m_closing = false;
     bool m_restarting = false;
 
-    LiveRefresh m_refresh;
     MarketDay m_marketDay;
     CommandServer m_commands;
     events::Tasks m_tasks;

@@ -84,7 +84,7 @@ void frmSettings::onLoad()
 void frmSettings::LoadColumns(const ListView& source)
 {
     load();
-    m_shownColor = ApplyColorSettings(m_suite, "frmGoogle", *lv).BlueColor;
+    m_shownColor = ApplyColorSettings(m_suite, "Gray", *lv).BlueColor;
 
     ListView::Filling filling(*lv);
     int position = 0;

@@ -1,106 +1,65 @@
 #include "main/refresh/CommandServer.h"
 
+#include <QScopedValueRollback>
 #include <algorithm>
-#include <vector>
 
-#include "main/MarketWatch.h"
+#include "main/hooks/Hooks.h"
 #include "platform/programs/Programs.h"
-#include "platform/text/Error.h"
-#include "platform/text/Numbers.h"
-#include "platform/text/Text.h"
 #include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
 
-namespace {
-
-class Fields
-{
-public:
-    explicit Fields(std::string_view command) : m_fields(text::split(command, "|")) {}
-
-    std::string_view text(std::size_t index) const
-    {
-        if (index >= m_fields.size())
-            throw Error(errors::outOfRange, "The command " + std::string(m_fields[0]) + " needs more fields");
-        return text::trim(m_fields[index]);
-    }
-    double value(std::size_t index) const { return text::leadingNumber(text(index)); }
-    std::int64_t day(std::size_t index) const
-    {
-        // A larger number is a date in another unit: an alert that never ends would be the result.
-        constexpr std::int64_t lastDay = 32767;
-        std::int64_t day = text::whole(value(index));
-        if (day < -lastDay - 1 || day > lastDay)
-            throw Error(errors::overflow, "Overflow: " + std::string(text(index)) + " is no day");
-        return day;
-    }
-
-private:
-    std::vector<std::string_view> m_fields;
-};
-
-struct Command {
-    std::string_view word;
-    void (*run)(Alerts& alerts, const Fields& fields) = nullptr;
-};
-
-constexpr Command commands[] = {
-    {"SCANWENDLE"},
-    {"OPENOXA"},
-    {"OPENWENDLE"},
-    {"GANN"},
-    {"IC"},
-    {"ALERT"},
-    {"BUY"},
-    {"SELL"},
-    {"ADDALERT",
-     [](Alerts& alerts, const Fields& fields) {
-         alerts.AddAlert(fields.text(1), fields.value(2), fields.text(3), fields.day(4));
-     }},
-    {"SAVE"},
-    {"LOADBPSP"},
-    {"BACKFILL"},
-    {"OPENMESSAGES"},
-    {"UpdateDB2"},
-    {"LOADSMARTALERTS"},
-    {"DELETEALERT", [](Alerts& alerts, const Fields& fields) { alerts.DeleteAlert(fields.text(1), fields.value(2)); }},
-    {"DELETEALLALERT", [](Alerts& alerts, const Fields& fields) { alerts.DeleteAllAlert(fields.text(1)); }},
-};
-
-}
-
 Task<void> CommandServer::serve()
 {
-    for (;;) {
-        std::string command = co_await m_program.commands.next();
-        std::string failure;
-        try {
-            LinkExecute(command);
-        } catch (const std::exception& error) {
-            failure = error.what();
-        }
-        // Beside the loop: the commands behind this one don't wait until the user has read it.
-        if (!failure.empty())
-            m_tasks.start(tell(std::move(failure)));
+    for (;;)
+        m_tasks.start(LinkExecute(co_await m_program.commands.next()));
+}
+
+Task<void> CommandServer::LinkExecute(std::string text)
+{
+    if (text.empty()) {
+        m_program.watch().showInFront();
+        co_return;
+    }
+    const CommandFields fields(text);
+    auto word = m_program.hooks.words.find(fields.word());
+    if (word == m_program.hooks.words.end())
+        co_return;
+    try {
+        co_await word->second.await(fields);
+    } catch (const std::exception& error) {
+        if (std::ranges::find(m_failures, error.what()) == m_failures.end())
+            m_failures.emplace_back(error.what());
+    }
+    if (!m_telling)
+        co_await tellFailures();
+}
+
+/// One box at a time: what fails while it is open stands in the next one, together.
+Task<void> CommandServer::tellFailures()
+{
+    constexpr std::size_t mostLines = 8;
+    QScopedValueRollback telling(m_telling, true);
+    while (!m_failures.empty()) {
+        const std::vector<std::string> failures = std::exchange(m_failures, {});
+        std::string lines = failures.front();
+        for (std::size_t i = 1; i < std::min(failures.size(), mostLines); ++i)
+            lines += "\n" + failures[i];
+        if (failures.size() > mostLines)
+            lines += "\nand " + std::to_string(failures.size() - mostLines) + " more";
+        co_await m_program.suite.tell(lines);
     }
 }
 
-Task<void> CommandServer::tell(std::string failure)
+void plugInAlertWords(Program& program)
 {
-    co_await m_program.suite.common.ShowMsgBox(std::move(failure));
-}
-
-void CommandServer::LinkExecute(std::string_view text)
-{
-    if (text.empty())
-        return m_window.showInFront();
-
-    std::string_view word = text.substr(0, text.find('|'));
-    auto command = std::ranges::find(commands, word, &Command::word);
-    if (command == std::end(commands))
-        return;
-    if (command->run)
-        command->run(m_program.alerts, Fields(text));
-    else
-        m_window.ShowMessage("This version doesn't know how to carry out " + std::string(word) + ".");
+    Alerts& alerts = program.alerts;
+    auto& words = program.hooks.words;
+    words["ADDALERT"] = [&](const CommandFields& fields) {
+        alerts.AddAlert(fields.text(1), fields.value(2), fields.text(3), fields.day(4));
+    };
+    words["DELETEALERT"] = [&](const CommandFields& fields) {
+        // The price 0 stands for all of the stock's alerts, so what isn't a number must not count as that.
+        alerts.DeleteAlert(fields.text(1), fields.value(2) != 0 ? fields.value(2) : fields.number(2));
+    };
+    words["DELETEALLALERT"] = [&](const CommandFields& fields) { alerts.DeleteAllAlert(fields.text(1)); };
 }

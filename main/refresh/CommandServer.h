@@ -1,20 +1,19 @@
 #pragma once
 // Carries out what the suite's other programs, and later starts of this one, ask of the main window. A command is a
-// word and its fields, separated by "|"; its sender was told "accepted" when it arrived.
+// word and its fields, separated by "|"; its sender was told "accepted" when it arrived. Commands begin in their order;
+// one that waits holds up none of those behind it. The words are those of `Hooks::words`.
 
 #include <string>
-#include <string_view>
+#include <vector>
 
 #include "main/Program.h"
 #include "platform/events/Task.h"
 
-class MarketWatch;
-
 class CommandServer
 {
 public:
-    /// The window owns it, and outlives it.
-    CommandServer(Program& program, MarketWatch& window) : m_program(program), m_window(window) {}
+    /// The main window owns it.
+    explicit CommandServer(Program& program) : m_program(program) {}
     CommandServer(const CommandServer&) = delete;
 
     /// Once the window is ready. Commands that came before are carried out first.
@@ -22,10 +21,14 @@ public:
 
 private:
     Task<void> serve();
-    void LinkExecute(std::string_view text);
-    Task<void> tell(std::string failure);
+    Task<void> LinkExecute(std::string text);
+    Task<void> tellFailures();
 
     Program& m_program;
-    MarketWatch& m_window;
+    std::vector<std::string> m_failures; // not told yet
+    bool m_telling = false;
     events::Tasks m_tasks;
 };
+
+/// ADDALERT, DELETEALERT and DELETEALLALERT, with which the chart programs keep their alert lines.
+void plugInAlertWords(Program& program);

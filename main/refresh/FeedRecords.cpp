@@ -31,9 +31,20 @@ void takeValues(Script& record, const FeedRecord& feed)
     record.innerVol = feed.volumeText;
 }
 
+template <class Step, class... Arguments>
+void run(const Step& step, Arguments&... arguments)
+{
+    try {
+        if (step)
+            step(arguments...);
+    } catch (const Error&) {
+        // It would fail again at every refresh, and prices matter more than a box.
+    }
+}
+
 /// One stock's refresh; true when the feed brought something new. Each step reads what those before it left, so their
 /// order is binding.
-bool refreshRecord(Script& record, const FeedRecord& feed)
+bool refreshRecord(Script& record, const FeedRecord& feed, const RefreshSteps& steps)
 {
     keepPreviousValues(record);
     record.ActualVolume = feed.volume;
@@ -42,13 +53,15 @@ bool refreshRecord(Script& record, const FeedRecord& feed)
         return false;
     takeValues(record, feed);
     record.Refresh(record.Price);
+    run(steps.engine, record);
+    run(steps.filter, record);
     record.RefreshAfterNotifications();
     return true;
 }
 
 }
 
-RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed)
+RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed, const RefreshSteps& steps)
 {
     FeedReader reader(feed);
     if (!reader.valid())
@@ -62,7 +75,7 @@ RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed)
             continue;
         result.found = true;
         try {
-            if (refreshRecord(*record, values))
+            if (refreshRecord(*record, values, steps))
                 result.changed = true;
         } catch (const Error&) {
             // A figure that no stock can have. The others' prices count.
@@ -70,7 +83,18 @@ RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed)
         result.dailyGreens += record->dChangePerc >= 0;
         result.weeklyGreens += record->wChangePerc >= 0;
     }
+    result.dailyAdvances = advances(result.dailyGreens, scripts);
+    result.weeklyAdvances = advances(result.weeklyGreens, scripts);
     return result;
+}
+
+void finishRefresh(const RefreshResult& result, const RefreshSteps& steps)
+{
+    run(steps.filteredCount);
+    run(steps.customView, result);
+    if (result.changed)
+        run(steps.alerts);
+    run(steps.sounds);
 }
 
 std::string advances(int greens, const Scripts& scripts)

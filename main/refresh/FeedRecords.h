@@ -4,17 +4,16 @@
 #include <string>
 #include <string_view>
 
+#include "main/hooks/RefreshSteps.h"
+
 class Scripts;
 
-struct RefreshResult {
-    bool found = false;   // the feed has prices of stocks that we know
-    bool changed = false; // and some differ from the last ones
-    int dailyGreens = 0;  // stocks in the feed that stand at or above the last day's close
-    int weeklyGreens = 0; // and the last week's
-};
+/// Takes the feed's prices, and runs those of the steps for a changed stock that are set. An Error when the text is no
+/// feed: an error page, or one that our key doesn't open.
+RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed, const RefreshSteps& steps = {});
 
-/// An Error when the text is no feed: an error page, or one that our key doesn't open.
-RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed);
+/// The steps after the pass.
+void finishRefresh(const RefreshResult& result, const RefreshSteps& steps);
 
 /// The part of all stocks that `greens` are, as the status bar shows it.
 std::string advances(int greens, const Scripts& scripts);

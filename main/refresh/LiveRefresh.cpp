@@ -2,7 +2,7 @@
 
 #include <QScopedValueRollback>
 
-#include "main/MarketWatch.h"
+#include "main/hooks/Hooks.h"
 #include "main/refresh/FeedRecords.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
@@ -14,6 +14,7 @@ namespace {
 
 constexpr int failuresAllowed = 3;
 constexpr int minutesAfterClose = 2;
+constexpr auto longestGap = 120s; // Beyond it a change of the price is no sudden move.
 
 struct Pace {
     int setting;
@@ -26,8 +27,8 @@ constexpr Pace paces[] = {
 
 }
 
-LiveRefresh::LiveRefresh(Program& program, MarketWatch& window)
-    : m_program(program), m_window(window), m_timer(program.suite.clock, [this] { RefreshSheet(); }),
+LiveRefresh::LiveRefresh(Program& program)
+    : m_program(program), m_timer(program.suite.clock, [this] { RefreshSheet(); }),
       m_reconnect(program.suite.clock, [this] {
           if (m_program.suite.common.IsConnected())
               RefreshSheet();
@@ -43,7 +44,23 @@ void LiveRefresh::start()
     // Off line too: then the first refresh notices, and waits for the connection.
     setPace(config.RefreshON ? 10 : 0);
     m_minRefreshGap = config.AdminUser ? 0 : 6;
-    m_window.showRefreshMenu(config.RefreshON);
+    m_firstUpdateDone = m_noQuotes = false;
+    m_failures = 0;
+    offer(config.RefreshON);
+}
+
+void LiveRefresh::stop()
+{
+    setPace(0);
+    m_tasks.stop();
+    m_lastRefresh.reset();
+    m_over.fire();
+}
+
+void LiveRefresh::offer(bool offered)
+{
+    m_offered = offered;
+    m_program.watch().updateMenuBar();
 }
 
 void LiveRefresh::RefreshInterval(int setting)
@@ -64,7 +81,6 @@ void LiveRefresh::setPace(int setting)
 {
     m_reconnect.stop();
     m_pace = setting;
-    m_window.showRefreshSetting(setting);
     for (const Pace& pace : paces)
         if (pace.setting == setting)
             m_timer.setInterval(m_program.suite.config.Simulating ? pace.simulating : pace.interval);
@@ -74,7 +90,24 @@ void LiveRefresh::setPace(int setting)
 void LiveRefresh::RefreshSheet()
 {
     if (!m_refreshing)
-        m_tasks.start(refresh());
+        m_tasks.start(refreshAndTell());
+}
+
+Task<void> LiveRefresh::refreshAndWait()
+{
+    RefreshSheet();
+    if (m_refreshing)
+        co_await m_over.next();
+}
+
+Task<void> LiveRefresh::refreshAndTell()
+{
+    try {
+        co_await refresh();
+    } catch (...) {
+        events::reportFault(std::current_exception());
+    }
+    m_over.fire();
 }
 
 Task<void> LiveRefresh::refresh()
@@ -83,16 +116,16 @@ Task<void> LiveRefresh::refresh()
     Configuration& config = m_program.suite.config;
     if (!m_program.suite.common.IsConnected()) {
         stopUntilReachable();
-        m_window.ShowMessage("Brackmoor Disconnected...");
+        m_program.watch().ShowMessage("Brackmoor Disconnected...");
     } else {
         co_await waitForGap();
         if (!m_noQuotes) // Else that stays to be read, however often it is tried again.
-            m_window.ShowMessage("refreshing...");
+            m_program.watch().ShowMessage("refreshing...");
         try {
             if (config.RefreshON)
                 co_await UpdateSheetFromGoogle();
             else
-                m_window.ShowMessage("Ready...");
+                m_program.watch().ShowMessage("Ready...");
             m_lastRefresh = m_program.suite.clock.elapsed();
             m_noQuotes = false;
             if (m_reconnect.enabled())
@@ -116,7 +149,7 @@ Task<void> LiveRefresh::waitForGap()
         auto left = m_minRefreshGap - std::chrono::floor<std::chrono::seconds>(since).count();
         if (left <= 0)
             break;
-        m_window.ShowMessage("refreshing in next " + std::to_string(left) + " seconds...");
+        m_program.watch().ShowMessage("refreshing in next " + std::to_string(left) + " seconds...");
         co_await events::pause(m_program.suite.clock, 1s - since % 1s);
     }
 }
@@ -128,14 +161,32 @@ Task<void> LiveRefresh::UpdateSheetFromGoogle()
     if (!suite.config.RefreshON)
         co_return; // The day ended, or new files came, while the reply was on its way.
 
-    RefreshResult result = refreshRecords(m_program.scripts, feed);
+    const RefreshResult result = refreshRecords(m_program.scripts, feed, stepsOfThisPass());
+    // Before the open there is nothing to quote yet.
+    if (!result.found && suite.config.ServerTime > suite.config.Files123OpenTime())
+        throw Error(errors::network, "The server sent no quotes of these stocks");
+    m_firstUpdateDone |= result.found;
+
+    MarketWatch& watch = m_program.watch();
     if (result.changed) {
-        m_window.refreshRows();
-        m_window.ShowMessage(advances(result.dailyGreens, m_program.scripts), 5);
-        m_window.ShowMessage(advances(result.weeklyGreens, m_program.scripts), 6);
+        watch.refreshRows();
+        watch.ShowMessage(result.dailyAdvances, StatusPanel::dailyAdvances);
+        watch.ShowMessage(result.weeklyAdvances, StatusPanel::weeklyAdvances);
     }
-    m_window.ShowMessage((result.found ? "last updated " : "last refreshed ") +
-                         text::format(suite.clock.now(), "hh:mm:ss"));
+    watch.ShowMessage((result.found ? "last updated " : "last refreshed ") +
+                      text::format(suite.clock.now(), "hh:mm:ss"));
+    finishRefresh(result, m_program.hooks.refresh);
+}
+
+RefreshSteps LiveRefresh::stepsOfThisPass() const
+{
+    RefreshSteps steps;
+    if (!m_firstUpdateDone)
+        return steps;
+    steps.filter = m_program.hooks.refresh.filter;
+    if (m_lastRefresh && m_program.suite.clock.elapsed() - *m_lastRefresh < longestGap + 1s)
+        steps.engine = m_program.hooks.refresh.engine;
+    return steps;
 }
 
 void LiveRefresh::countFailure()
@@ -146,7 +197,7 @@ void LiveRefresh::countFailure()
             stopUntilReachable();
     }
     m_noQuotes = true;
-    m_window.ShowMessage("quotes are not available...");
+    m_program.watch().ShowMessage("quotes are not available...");
 }
 
 void LiveRefresh::stopUntilReachable()
@@ -161,7 +212,7 @@ void LiveRefresh::stopUntilReachable()
 void LiveRefresh::goOnAgain()
 {
     setPace(m_paceBefore);
-    m_window.ShowMessage("Internet Connected...");
+    m_program.watch().ShowMessage("Internet Connected...");
     m_program.suite.common.PlaySound("notify.wav");
 }
 
@@ -175,5 +226,5 @@ void LiveRefresh::closeMarket()
 {
     setPace(0);
     m_program.suite.config.RefreshON = false;
-    m_window.ShowMessage("Market is Closed...");
+    m_program.watch().ShowMessage("Market is Closed...");
 }

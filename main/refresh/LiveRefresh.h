@@ -6,45 +6,54 @@
 #include <string_view>
 
 #include "main/Program.h"
+#include "main/hooks/RefreshSteps.h"
+#include "platform/desktop/MenuLine.h"
 #include "platform/events/Task.h"
-
-class MarketWatch;
 
 class LiveRefresh
 {
 public:
-    /// The window owns it, and outlives it.
-    LiveRefresh(Program& program, MarketWatch& window);
+    explicit LiveRefresh(Program& program);
     LiveRefresh(const LiveRefresh&) = delete;
 
     /// For the filled window: the refresh runs if the market is open, else it stands.
     void start();
+    /// The window goes: a refresh under way ends where it is.
+    void stop();
 
     /// The pace: 10, 20, 30, 40 or 60, or 0 to stop. Without a connection the user is told, and nothing changes.
     void RefreshInterval(int setting);
 
     /// One refresh now. While one is under way this does nothing.
     void RefreshSheet();
+    /// The same, and waits until that refresh, or the one under way, is over. It may have failed: the status tells.
+    Task<void> refreshAndWait();
 
     bool refreshing() const { return m_refreshing; }
     bool running() const { return m_timer.enabled(); } // at its pace
+    int pace() const { return m_pace; }
+
+    /// Whether the window has the Refresh menu: once there was something to refresh.
+    bool offered() const { return m_offered; }
+    void offer(bool offered = true);
 
     /// Two minutes after the close of the files' day, when the last trades are in.
     bool marketIsOver() const;
     void closeMarket();
 
 private:
+    Task<void> refreshAndTell();
     Task<void> refresh();
     Task<void> waitForGap();
     Task<void> UpdateSheetFromGoogle();
     Task<void> tellOffLine();
+    RefreshSteps stepsOfThisPass() const;
     void setPace(int setting);
     void stopUntilReachable();
     void goOnAgain();
     void countFailure();
 
     Program& m_program;
-    MarketWatch& m_window;
     events::Timer m_timer;
     events::Timer m_reconnect; // while the refresh waits for the connection or the server
     int m_pace = 0;
@@ -54,5 +63,10 @@ private:
     int m_minRefreshGap = 0; // seconds between the end of a refresh and the next
     std::optional<events::milliseconds> m_lastRefresh;
     bool m_refreshing = false;
+    bool m_offered = false;
+    bool m_firstUpdateDone = false; // in this window
+    events::Signal m_over;
     events::Tasks m_tasks;
 };
+
+desktop::MenuLines refreshMenu(LiveRefresh& refresh);

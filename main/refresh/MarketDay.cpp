@@ -3,7 +3,7 @@
 #include <QScopedValueRollback>
 #include <utility>
 
-#include "main/MarketWatch.h"
+#include "main/hooks/Hooks.h"
 #include "main/refresh/LiveRefresh.h"
 #include "main/startup/DataFiles.h"
 #include "platform/text/Numbers.h"
@@ -24,8 +24,8 @@ events::milliseconds aheadOfElapsed(const events::Clock& clock)
 
 }
 
-MarketDay::MarketDay(Program& program, MarketWatch& window, LiveRefresh& refresh)
-    : m_program(program), m_window(window), m_refresh(refresh), m_minute(program.suite.clock, [this] { tick(); }),
+MarketDay::MarketDay(Program& program)
+    : m_program(program), m_refresh(program.refresh), m_minute(program.suite.clock, [this] { tick(); }),
       m_watch(program.suite.clock, [this] { watchComputerClock(); }),
       m_computerClock(aheadOfElapsed(program.suite.clock))
 {
@@ -39,7 +39,7 @@ void MarketDay::tick()
     int minute = ++m_program.minutes;
     if (minute == minutesOfAProgram) {
         m_program.suite.common.PostServerLog("OFF - 720", 2);
-        m_window.close();
+        m_program.watch().close();
         return;
     }
     ++m_program.suite.config.ServerTime;
@@ -66,7 +66,8 @@ void MarketDay::watchComputerClock()
 
 void MarketDay::showClock()
 {
-    m_window.ShowMessage(text::format(Configuration::GetDate(m_program.suite.config.ServerTime), "hh:mm AMPM"), 11);
+    m_program.watch().ShowMessage(text::format(Configuration::GetDate(m_program.suite.config.ServerTime), "hh:mm AMPM"),
+                                  StatusPanel::clock);
 }
 
 Task<void> MarketDay::followTheDay()
@@ -122,29 +123,32 @@ Task<void> MarketDay::catchUp()
     config.RefreshON = false;
 
     try {
-        m_window.ShowMessage("Updating Settings...");
+        m_program.watch().ShowMessage("Updating Settings...");
         bool started = co_await config.Start();
         if (!started)
             throw Error(errors::network, "Network Error");
         showClock();
         auto edition = std::pair(config.LocalFilesDate, config.LocalFilesVersion);
-        std::function<void(std::string_view)> status = [this](std::string_view text) { m_window.ShowMessage(text); };
+        std::function<void(std::string_view)> status = [this](std::string_view text) {
+            m_program.watch().ShowMessage(text);
+        };
         co_await CheckAndUpdateFiles(m_program.suite, std::move(status));
         if (edition == std::pair(config.LocalFilesDate, config.LocalFilesVersion))
-            m_window.ShowMessage("Ready...");
+            m_program.watch().ShowMessage("Ready...");
         else
             showNewFiles();
         if (config.RefreshON)
             config.RequireRefreshStart = true;
     } catch (const Error& error) {
-        m_window.ShowMessage("No new data from the server (" + error.description() + "), trying again in a minute...");
+        m_program.watch().ShowMessage("No new data from the server (" + error.description() +
+                                      "), trying again in a minute...");
     }
 }
 
 void MarketDay::showNewFiles()
 {
     Configuration& config = m_program.suite.config;
-    m_window.ShowMessage("Loading New Files...");
+    m_program.watch().ShowMessage("Loading New Files...");
     if (!m_program.scripts.LoadFiles()) {
         // The old list must not meet the new day's prices: the next minute fetches the files anew.
         config.LocalFilesDate = 0;
@@ -153,17 +157,19 @@ void MarketDay::showNewFiles()
         throw Error(errors::fileNotFound, "the new files can't be read");
     }
     m_program.scripts.LoadPrimes();
-    m_window.LoadScripts(1);
-    m_window.ShowMessage(text::format(Configuration::GetDate(config.Files123Date), "dd.mm.yyyy"), 9);
-    m_window.ShowMessage("New Files Updated Successfully...");
+    m_program.watch().LoadScripts(Rows::rebuild);
+    m_program.watch().ShowMessage(text::format(Configuration::GetDate(config.Files123Date), "dd.mm.yyyy"),
+                                  StatusPanel::filesDate);
+    m_program.hooks.newFiles.run(m_tasks);
+    m_program.watch().ShowMessage("New Files Updated Successfully...");
 }
 
 void MarketDay::startRefresh()
 {
     Configuration& config = m_program.suite.config;
-    m_window.ShowMessage("Refresh Started...");
+    m_program.watch().ShowMessage("Refresh Started...");
     m_refresh.RefreshInterval(20);
-    m_window.showRefreshMenu(true);
+    m_refresh.offer();
     config.RequireRefreshStart = false;
     config.RefreshON = true;
     m_refresh.RefreshSheet();
@@ -184,7 +190,7 @@ Task<void> MarketDay::CheckMessages()
         if (count < 1)
             co_return;
         bool one = count == 1;
-        m_window.ShowMessage(one ? "New Message" : "New Messages", 7);
+        m_program.watch().ShowMessage(one ? "New Message" : "New Messages", StatusPanel::messages);
         Common::AlertPopup alert;
         alert.title = "New Messages - Brackmoor";
         alert.text = one ? "You have one new Message." : "You have " + text::fromNumber(count) + " New Messages.";

@@ -6,13 +6,12 @@
 #include "platform/events/Task.h"
 
 class LiveRefresh;
-class MarketWatch;
 
 class MarketDay
 {
 public:
-    /// Runs from here on. The window owns it, and outlives it.
-    MarketDay(Program& program, MarketWatch& window, LiveRefresh& refresh);
+    /// Runs from here on. The main window owns it.
+    explicit MarketDay(Program& program);
     MarketDay(const MarketDay&) = delete;
 
     /// Whether it waits for the server.
@@ -32,7 +31,6 @@ private:
     void startRefresh();
 
     Program& m_program;
-    MarketWatch& m_window;
     LiveRefresh& m_refresh;
     events::Timer m_minute;
     events::Timer m_watch;

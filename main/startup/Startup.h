@@ -6,8 +6,8 @@
 #include "platform/events/Task.h"
 
 class MarketWatch;
+class Program;
 class Suite;
-struct Program;
 
 /// The first step of main(), which needs no display: a program that runs already gets this start's command text. Empty
 /// when the start goes on; else what the process returns.

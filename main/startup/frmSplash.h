@@ -6,7 +6,7 @@
 
 #include "platform/desktop/Window.h"
 
-struct Program;
+class Program;
 
 enum class Start {
     first,

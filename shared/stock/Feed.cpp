@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
 
 namespace {
+
+constexpr std::size_t shortestRecord = 11; // a letter and five digits
 
 /// What stands before the separator; `rest` goes on behind it.
 std::string_view take(std::string_view& rest, char separator)
@@ -27,7 +30,7 @@ bool FeedReader::next(FeedRecord& record)
 {
     while (!m_rest.empty()) {
         std::string_view fields = take(m_rest, '~');
-        if (std::count(fields.begin(), fields.end(), '\'') < 5)
+        if (std::count(fields.begin(), fields.end(), '\'') < 5 || text::trim(fields).size() < shortestRecord)
             continue;
         record.name = take(fields, '\'');
         record.open = text::leadingNumber(take(fields, '\''));

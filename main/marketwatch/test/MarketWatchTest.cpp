@@ -8,17 +8,10 @@
 #include <filesystem>
 #include <gmock/gmock.h>
 
-#include "main/marketwatch/frmGoogle.h"
-#include "main/startup/DataFiles.h"
+#include "main/hooks/Hooks.h"
+#include "main/test/MainWindowTest.h"
 #include "platform/desktop/Clipboard.h"
-#include "platform/desktop/StatusBar.h"
-#include "platform/desktop/Strings.h"
-#include "platform/programs/Programs.h"
-#include "server/SampleServer.h"
-#include "shared/alerts/Alerts.h"
-#include "shared/stock/Scripts.h"
-#include "testing/Installation.h"
-#include "testing/Waiting.h"
+#include "testing/Opened.h"
 
 using namespace std::chrono_literals;
 using desktop::ListView;
@@ -28,36 +21,8 @@ using testing::StartsWith;
 
 namespace {
 
-struct MarketWatchTest : testing::Test, Installation {
-    MarketWatchTest()
-    {
-        clock.set(server.now());
-        server.writeSettings(iniFile());
-        suite.config.reload();
-        events::runToEnd(prepare());
-        scripts.LoadFiles();
-        open();
-    }
-    Task<void> prepare()
-    {
-        bool started = co_await suite.config.Start();
-        EXPECT_TRUE(started);
-        std::function<void(std::string_view)> status = [](std::string_view) {};
-        co_await CheckAndUpdateFiles(suite, std::move(status));
-        co_await DownloadFactoryLayouts(suite);
-    }
-
-    /// A new start of the program.
-    void open()
-    {
-        window = std::make_unique<frmGoogle>(program);
-        window->LoadMe();
-        window->show();
-        window->activateWindow();
-        ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
-        lv = window->findChild<ListView*>();
-        waitFor([&] { return window->statusBar().text(1).starts_with("last updated"); });
-    }
+struct MarketWatchTest : MainWindowTest {
+    MarketWatchTest() : MainWindowTest({.stocks = 80}) { open(); }
 
     /// The dialog that was opened last.
     QWidget* dialog()
@@ -74,32 +39,12 @@ struct MarketWatchTest : testing::Test, Installation {
         });
     }
 
-    void press(int key, Qt::KeyboardModifiers modifiers = {})
-    {
-        QTest::keyClick(QGuiApplication::focusWindow(), Qt::Key(key), modifiers);
-        QTest::qWait(1);
-    }
     void clickHeader(std::string_view key)
     {
         QHeaderView* header = lv->header();
         int column = lv->column(key);
         QPoint middle(header->sectionViewportPosition(column) + header->sectionSize(column) / 2, header->height() / 2);
         QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, middle);
-        QTest::qWait(1);
-    }
-    void clickPanel(int panel)
-    {
-        desktop::StatusBar& bar = window->statusBar();
-        auto click = std::exchange(bar.onClick, {});
-        for (int x = 0, found = 0; x < bar.width() && !found; x += 5) {
-            bar.onClick = [&](int number) { found = number == panel; };
-            QTest::mouseClick(&bar, Qt::LeftButton, {}, {x, bar.height() / 2});
-            if (found) {
-                bar.onClick = click;
-                QTest::mouseClick(&bar, Qt::LeftButton, {}, {x, bar.height() / 2});
-            }
-        }
-        bar.onClick = click;
         QTest::qWait(1);
     }
     static void clickButton(std::string_view caption)
@@ -109,7 +54,6 @@ struct MarketWatchTest : testing::Test, Installation {
                 return QTest::mouseClick(button, Qt::LeftButton);
         ADD_FAILURE() << "no button " << caption;
     }
-    void clickMenu(std::string_view name) { window->menus()(name).click(); }
 
     std::string figure(std::string_view stock, std::string_view key) const
     {
@@ -141,16 +85,6 @@ struct MarketWatchTest : testing::Test, Installation {
         }
         return true;
     }
-
-    server::SampleServer server{{.stocks = 80}};
-    Suite suite{root(), clock};
-    NotingScreen& screen = NotingScreen::install(suite);
-    Scripts scripts{suite};
-    Alerts alerts{suite, scripts};
-    programs::Programs siblings{clock, root(), "Brackmoor"};
-    Program program{suite, siblings, siblings.serve("DDELink"), scripts, alerts};
-    std::unique_ptr<frmGoogle> window;
-    ListView* lv = nullptr;
 };
 
 }
@@ -173,9 +107,9 @@ TEST_F(MarketWatchTest, DailyAndWeeklyFiguresChangeInPlace)
     shows("daily", sbin.dChangePerc, "LDC");
     press(Qt::Key_Backspace);
     shows("weekly", sbin.wChangePerc, "LWC");
-    EXPECT_EQ(window->statusBar().text(4), "Click for Daily...");
-    EXPECT_EQ(window->statusBar().text(1), "80 scripts...");
-    clickPanel(4);
+    EXPECT_EQ(status(StatusPanel::period), "Click for Daily...");
+    EXPECT_EQ(status(), "80 scripts...");
+    clickPanel(StatusPanel::period);
     shows("daily", sbin.dChangePerc, "LDC");
     press(Qt::Key_W, Qt::ControlModifier);
     shows("weekly", sbin.wChangePerc, "LWC");
@@ -218,7 +152,6 @@ TEST_F(MarketWatchTest, ViewsKeepTheirColumnsOverRestarts)
     press(Qt::Key_1);
     EXPECT_EQ(columns(), first);
 
-    window.reset();
     open();
     EXPECT_EQ(window->caption(), "Brackmoor - daily-View 6");
     EXPECT_TRUE(window->menus()("mnuView6").checked());
@@ -301,7 +234,7 @@ TEST_F(MarketWatchTest, PricesMoveWhileTheUserWorksAndWhileADialogIsOpen)
     clickHeader("Volume");
     lv->setCurrent(*lv->find("SBIN"));
     lv->verticalScrollBar()->setValue(100);
-    clickPanel(8);
+    clickPanel(StatusPanel::fontAndColors);
     EXPECT_EQ(dialog()->windowTitle(), QStringLiteral("Font & Colors"));
 
     std::string order = names(80), volume = figure("SBIN", "Volume");
@@ -319,15 +252,9 @@ TEST_F(MarketWatchTest, ADoubleClickOpensTheCompanysChartInTheBrowser)
 {
     while (scripts.Count() < 300)
         scripts.Add("S" + std::to_string(scripts.Count()), "S" + std::to_string(scripts.Count()));
-    files::replace(folder / "xdg-open", "#!/bin/sh\necho \"$1\" > " + folder / "page.part" + "\nmv " +
-                                            folder / "page.part" + " " + folder / "page\n");
-    std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
-    const QByteArray path = qgetenv("PATH");
-    qputenv("PATH", QByteArray::fromStdString(folder.path() + ":") + path);
     lv->onDoubleClick(*lv->find("M&M"), 0);
-    waitFor([&] { return files::exists(folder / "page"); });
-    qputenv("PATH", path);
-    EXPECT_EQ(files::read(folder / "page"), "https://www.screener.in/company/M%26M/consolidated/#chart\n");
+    waitFor([] { return !opened().empty(); });
+    EXPECT_THAT(opened(), ElementsAre("https://www.screener.in/company/M%26M/consolidated/#chart"));
 }
 
 TEST_F(MarketWatchTest, NewFilesKeepTheUsersPlace)
@@ -337,10 +264,10 @@ TEST_F(MarketWatchTest, NewFilesKeepTheUsersPlace)
     lv->verticalScrollBar()->setValue(100);
     scripts.LoadFiles();
     scripts.Remove("ACC");
-    window->LoadScripts(1);
+    window->LoadScripts(Rows::rebuild);
     QTest::qWait(1);
     EXPECT_EQ(lv->count(), 79);
-    EXPECT_EQ(window->statusBar().text(5), "100.00%") << "of the files, until the next refresh";
+    EXPECT_EQ(status(StatusPanel::dailyAdvances), "100.00%") << "of the files, until the next refresh";
     EXPECT_TRUE(sorted("Price", true));
     EXPECT_EQ(lv->current()->key(), "SBIN");
     EXPECT_EQ(lv->verticalScrollBar()->value(), 100);
@@ -367,4 +294,27 @@ TEST_F(MarketWatchTest, FactoryResetBringsTheServersViewsOrChangesNothing)
     clickMenu("mnuResetFactory");
     waitFor([&] { return screen.boxes.back().text.starts_with("Great, "); });
     EXPECT_EQ(columns(), factory);
+}
+
+TEST_F(MarketWatchTest, WhatIsPluggedInServesEveryWindow)
+{
+    std::string happened;
+    Hooks& hooks = program.hooks;
+    hooks.opened.add([&] { happened += "opened with " + std::to_string(program.watch().rowCount()); });
+    hooks.listKeys.push_back({'Q', desktop::keys::ctrl, [&] { happened += ", " + program.watch().selected()->iName; }});
+    open();
+    select("SBIN");
+    press(Qt::Key_Q);
+    press(Qt::Key_Q, Qt::ControlModifier);
+    EXPECT_EQ(happened, "opened with 80, SBIN");
+    window.reset();
+    EXPECT_EQ(program.watch().selected(), nullptr);
+    EXPECT_FALSE(program.refresh.running());
+}
+
+TEST_F(MarketWatchTest, SettingsThatCantBeSavedAreAnError)
+{
+    files::remove(suite.config.ColIniFile());
+    files::makeFolder(suite.config.ColIniFile()); // A folder's rights would not stop root.
+    EXPECT_THROW(clickMenu("mnuSaveSetting"), Error);
 }

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "main/hooks/Hooks.h"
 #include "main/refresh/test/Watch.h"
 
 using testing::ElementsAre;
@@ -15,8 +16,8 @@ struct OpenScreen final : Screen {
     Task<bool> ask(MessageBox box) override
     {
         texts.push_back(box.text);
-        bool never = co_await answer;
-        co_return never;
+        answer = {};
+        co_return co_await answer;
     }
     std::unique_ptr<LoadingWindow> loading(std::string_view, int, int) override { return nullptr; }
 
@@ -29,9 +30,9 @@ struct CommandServerTest : WatchTest {
     {
         auto opened = std::make_unique<OpenScreen>();
         boxes = &opened->texts;
+        answer = &opened->answer;
         suite.screen = std::move(opened);
         suite.config.Files123Date = server::sampleDay;
-        clock.set(server.now());
         for (std::string_view name : {"SBIN", "M&M"})
             scripts.Add(name, name).Price = 500;
     }
@@ -42,8 +43,9 @@ struct CommandServerTest : WatchTest {
 
     events::SystemClock real;
     programs::Programs sender{real, root(), "wendle"};
-    CommandServer commands{program, window};
+    CommandServer commands{program};
     std::vector<std::string>* boxes;
+    events::Answer<bool>* answer; // to the box that is open
 };
 
 }
@@ -63,7 +65,8 @@ TEST_F(CommandServerTest, EveryCommandIsCarriedOutInItsOrder)
     EXPECT_EQ(alerts.Item(2).Expired, server::sampleDay + 10);
     EXPECT_EQ(boxes->size(), 1u);
 
-    send("DELETEALERT|SBIN|512|0|0"); // no such price
+    for (const std::string price : {"512", "abc", "", "0,5"})
+        send("DELETEALERT|SBIN|" + price + "|0|0");
     EXPECT_EQ(alerts.Count(), 2);
     send("DELETEALERT|SBIN|512.35|0|0");
     EXPECT_EQ(alerts.Count(), 1);
@@ -73,34 +76,48 @@ TEST_F(CommandServerTest, EveryCommandIsCarriedOutInItsOrder)
     EXPECT_EQ(window.inFront, 1);
 }
 
-TEST_F(CommandServerTest, WhatCantBeCarriedOutIsToldWhereItHelps)
+TEST_F(CommandServerTest, WhatCantBeCarriedOutIsTold)
 {
     commands.start();
-    const struct {
-        const char* command;
-        const char* status;
-        const char* box;
-    } cases[] = {
-        {"BACKFILL|0", "BACKFILL", ""},
-        {"BACKFILL", "BACKFILL", ""},
-        {"backfill|0", "", ""},
-        {" BACKFILL", "", ""},
-        {"NONSENSE|1", "", ""},
-        {"|", "", ""},
-        {"ADDALERT|SBIN|512", "", "needs more fields"},
-        {"ADDALERT|SBIN|512|x|32768", "", "Overflow"},
-        {"DELETEALERT", "", "needs more fields"},
+    const std::pair<const char*, std::string> cases[] = {
+        {"addalert|SBIN", ""},
+        {" ADDALERT|SBIN", ""},
+        {"NONSENSE|1", ""},
+        {"|", ""},
+        {"ADDALERT|SBIN|512", "needs more fields"},
+        {"ADDALERT|SBIN|512|x|32768", "Overflow"},
+        {"DELETEALERT", "needs more fields"},
+        {"DELETEALERT|SBIN|abc", "no number"},
     };
-    for (const auto& row : cases) {
-        window.panels[1].clear();
+    for (const auto& [command, box] : cases) {
         boxes->clear();
-        send(row.command);
-        EXPECT_THAT(window.panels[1], HasSubstr(row.status)) << row.command;
-        EXPECT_EQ(window.panels[1].empty(), *row.status == 0) << row.command;
-        if (*row.box)
-            EXPECT_THAT(*boxes, ElementsAre(HasSubstr(row.box))) << row.command;
+        send(command);
+        if (box.empty())
+            EXPECT_THAT(*boxes, IsEmpty()) << command;
         else
-            EXPECT_THAT(*boxes, IsEmpty()) << row.command;
+            EXPECT_THAT(*boxes, ElementsAre(HasSubstr(box))) << command;
+        answer->give(true);
     }
     EXPECT_EQ(alerts.Count(), 0);
+}
+
+TEST_F(CommandServerTest, ThirtyBadCommandsMakeTwoBoxes)
+{
+    commands.start();
+    for (int i = 1; i <= 30; ++i)
+        send("DELETEALERT|SBIN|x" + std::to_string(i));
+    ASSERT_EQ(boxes->size(), 1u);
+    answer->give(true);
+    EXPECT_THAT(*boxes, ElementsAre(HasSubstr("x1"), testing::AllOf(HasSubstr("x9"), HasSubstr("and 21 more"))));
+    answer->give(true);
+    EXPECT_EQ(boxes->size(), 2u);
+}
+
+TEST_F(CommandServerTest, AWordThatWaitsHoldsUpNoOther)
+{
+    program.hooks.words["WAIT"] = [this] { return events::pause(clock, 1h); };
+    commands.start();
+    send("WAIT");
+    send("");
+    EXPECT_EQ(window.inFront, 1);
 }

@@ -4,6 +4,7 @@
 #include <sched.h>
 #include <unistd.h>
 
+#include "main/hooks/Hooks.h"
 #include "main/refresh/FeedRecords.h"
 #include "main/refresh/test/Watch.h"
 
@@ -50,25 +51,25 @@ struct LiveRefreshTest : WatchTest {
 
 TEST_F(LiveRefreshTest, GoesOnByItselfAfterTheServerWasDown)
 {
-    refresh->RefreshInterval(30);
+    refresh.RefreshInterval(30);
     pass(30s);
-    EXPECT_THAT(window.panels[1], StartsWith("last updated 10:30:30"));
+    EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("last updated 10:30:30"));
     server.stop();
     pass(30s);
-    EXPECT_EQ(window.panels[1], "quotes are not available...");
-    EXPECT_TRUE(refresh->running());
+    EXPECT_EQ(window.panels[StatusPanel::status], "quotes are not available...");
+    EXPECT_TRUE(refresh.running());
     window.statuses.clear();
     pass(10min);
     EXPECT_THAT(window.statuses, testing::Each("quotes are not available..."))
         << "the warning stays while it is tried again";
-    EXPECT_EQ(window.panels[11], "10:41 AM");
+    EXPECT_EQ(window.panels[StatusPanel::clock], "10:41 AM");
 
     window.statuses.clear();
     server.start();
     pass(5s);
     EXPECT_THAT(window.statuses, ElementsAre("last updated 10:41:05", "Internet Connected..."));
-    EXPECT_TRUE(refresh->running());
-    EXPECT_EQ(window.setting, 30);
+    EXPECT_TRUE(refresh.running());
+    EXPECT_EQ(refresh.pace(), 30);
     EXPECT_EQ(scripts.Item("M&M").Price, quote("M&M").price);
     server.clearLog();
     pass(60s);
@@ -79,14 +80,14 @@ TEST_F(LiveRefreshTest, StaysStoppedWhenTheUserStoppedItMeanwhile)
 {
     server.fail("*", server::Fault::errorPage()); // which comes as if it were quotes
     pass(1min);
-    EXPECT_EQ(window.panels[1], "quotes are not available...");
-    EXPECT_FALSE(refresh->running());
-    refresh->RefreshInterval(0);
+    EXPECT_EQ(window.panels[StatusPanel::status], "quotes are not available...");
+    EXPECT_FALSE(refresh.running());
+    refresh.RefreshInterval(0);
     server.heal();
     pass(1min);
-    EXPECT_EQ(window.setting, 0);
+    EXPECT_EQ(refresh.pace(), 0);
     EXPECT_FALSE(pricesMove());
-    refresh->RefreshInterval(10);
+    refresh.RefreshInterval(10);
     EXPECT_TRUE(pricesMove());
 }
 
@@ -100,11 +101,11 @@ TEST_F(LiveRefreshTest, AStalledServerIsAskedOnce)
         QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
     for (int second = 0; second < 9; ++second) {
         clock.advance(1s);
-        refresh->RefreshSheet();
+        refresh.RefreshSheet();
         QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
     }
-    EXPECT_TRUE(refresh->refreshing());
-    EXPECT_EQ(window.panels[1], "refreshing...");
+    EXPECT_TRUE(refresh.refreshing());
+    EXPECT_EQ(window.panels[StatusPanel::status], "refreshing...");
     EXPECT_EQ(requests(), 1);
     server.heal();
     while (busy()) { // It gives up after two tries of ten seconds.
@@ -117,7 +118,7 @@ TEST_F(LiveRefreshTest, AStalledServerIsAskedOnce)
 
 TEST_F(LiveRefreshTest, GoesOnByItselfAtTheSamePaceAfterTheConnectionWasLost)
 {
-    refresh->RefreshInterval(20);
+    refresh.RefreshInterval(20);
     // On this machine's own server a program is always on line.
     suite.common.WriteIniValue("WebUrl", "http://brackmoor.invalid/", "Addresses");
     {
@@ -125,17 +126,17 @@ TEST_F(LiveRefreshTest, GoesOnByItselfAtTheSamePaceAfterTheConnectionWasLost)
         if (!unplugged)
             GTEST_SKIP() << "Only root may pull the plug";
         pass(10s);
-        EXPECT_EQ(window.panels[1], "Brackmoor Disconnected...");
-        EXPECT_EQ(window.setting, 0);
-        refresh->RefreshSheet();
-        refresh->RefreshInterval(60);
+        EXPECT_EQ(window.panels[StatusPanel::status], "Brackmoor Disconnected...");
+        EXPECT_EQ(refresh.pace(), 0);
+        refresh.RefreshSheet();
+        refresh.RefreshInterval(60);
         EXPECT_THAT(screen.boxes, testing::SizeIs(1));
         pass(2min);
-        EXPECT_EQ(window.panels[1], "Brackmoor Disconnected...");
+        EXPECT_EQ(window.panels[StatusPanel::status], "Brackmoor Disconnected...");
     }
     pass(5s);
-    EXPECT_EQ(window.panels[1], "Internet Connected...");
-    EXPECT_EQ(window.setting, 20);
+    EXPECT_EQ(window.panels[StatusPanel::status], "Internet Connected...");
+    EXPECT_EQ(refresh.pace(), 20);
     EXPECT_TRUE(pricesMove());
 }
 
@@ -143,7 +144,7 @@ TEST_F(LiveRefreshTest, ARefreshSoonAfterTheLastOneWaits)
 {
     clock.advance(2s);
     window.statuses.clear();
-    refresh->RefreshSheet();
+    refresh.RefreshSheet();
     for (int i = 0; i < 4; ++i)
         clock.advance(1s);
     EXPECT_THAT(window.statuses,
@@ -152,10 +153,54 @@ TEST_F(LiveRefreshTest, ARefreshSoonAfterTheLastOneWaits)
     settle();
 
     suite.config.AdminUser = true;
-    refresh->start();
+    refresh.start();
     window.statuses.clear();
-    refresh->RefreshSheet();
+    refresh.RefreshSheet();
     EXPECT_EQ(window.statuses.at(0), "refreshing...");
+}
+
+TEST_F(LiveRefreshTest, AFeedOfOtherStocksIsNoQuotes)
+{
+    while (scripts.Count() > 0)
+        scripts.Remove(1);
+    scripts.Add("OTHER", "OTHER");
+    pass(7s);
+    EXPECT_EQ(window.panels[StatusPanel::status], "quotes are not available...");
+}
+
+TEST_F(LiveRefreshTest, StepsRunInTheirOrderWhenTheirFiguresMeanSomething)
+{
+    std::string ran;
+    RefreshSteps& steps = program.hooks.refresh;
+    steps.engine = [&](Script& stock) {
+        ran += stock.iName == "SBIN" ? "engine " : "";
+        throw Error(errors::overflow, "Overflow");
+    };
+    steps.filter = [&](Script& stock) { ran += stock.iName == "SBIN" ? "filter " : ""; };
+    steps.filteredCount = [&] { ran += "count "; };
+    steps.customView = [&](const RefreshResult&) { ran += "view "; };
+    steps.alerts = [&] { ran += "alerts "; };
+    steps.sounds = [&] { ran += "sounds"; };
+    refresh.stop();
+    refresh.start(); // as in a new window
+    refresh.RefreshInterval(0);
+
+    const struct {
+        std::chrono::seconds after, marketMoves;
+        std::string_view steps;
+    } rows[] = {
+        {10s, 60s, "count view alerts sounds"},
+        {120s, 60s, "engine filter count view alerts sounds"},
+        {121s, 60s, "filter count view alerts sounds"},
+        {10s, 0s, "count view sounds"},
+    };
+    for (const auto& row : rows) {
+        ran.clear();
+        server.setTime(server.now() + row.marketMoves);
+        clock.advance(row.after);
+        events::runToEnd(refresh.refreshAndWait());
+        EXPECT_EQ(ran, row.steps);
+    }
 }
 
 TEST_F(LiveRefreshTest, WhatAFeedDoesToARecord)
@@ -180,7 +225,7 @@ TEST_F(LiveRefreshTest, WhatAFeedDoesToARecord)
         {"OK~ABC'100'105'99'103'6000~", true, true, 103, 102},
         {"OK~ABC'100'105'99'103'6000~", true, false, 103, 103},
         {"OK~ABC'100'105'99'103'7000~", true, true, 103, 103},
-        {"OK~ABC'100'105'99'0'8000~'1'1'1'1'1~NOBODY'1'1'1'1'1~ABC'1", false, false, 103, 103},
+        {"OK~ABC'100'105'99'0'8000~'1'1'1'1'1~NOBODY'1'1'1'1'1~ABC''''9'~ABC'1", false, false, 103, 103},
         {"OK~ABC'1'1'1'1'1e300~ABC'100'105'99'104'8000", true, true, 104, 103},
     };
     for (const auto& row : rows) {

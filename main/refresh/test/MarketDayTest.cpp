@@ -9,24 +9,24 @@ using MarketDayTest = WatchTest;
 TEST_F(MarketDayTest, AWholeDayRunsByItself)
 {
     open("09:05");
-    EXPECT_FALSE(refresh->running());
+    EXPECT_FALSE(refresh.running());
     EXPECT_EQ(suite.config.Files123Date, server::sampleDay - 1);
 
     pass(6min); // The new files come at 09:10.
-    EXPECT_EQ(window.panels[1], "New Files Updated Successfully...");
-    EXPECT_EQ(window.panels[9], "11.06.2025");
-    EXPECT_EQ(window.panels[11], "09:11 AM");
+    EXPECT_EQ(window.panels[StatusPanel::status], "New Files Updated Successfully...");
+    EXPECT_EQ(window.panels[StatusPanel::filesDate], "11.06.2025");
+    EXPECT_EQ(window.panels[StatusPanel::clock], "09:11 AM");
     EXPECT_EQ(window.filled, 1);
     EXPECT_EQ(requests(), 0);
 
     pass(3min);
-    EXPECT_TRUE(refresh->running());
-    EXPECT_TRUE(window.refreshMenu);
-    EXPECT_EQ(window.setting, 20);
+    EXPECT_TRUE(refresh.running());
+    EXPECT_TRUE(refresh.offered());
+    EXPECT_EQ(refresh.pace(), 20);
     EXPECT_TRUE(window.said("Refresh Started..."));
     EXPECT_EQ(requests(), 1);
 
-    refresh->RefreshInterval(60);
+    refresh.RefreshInterval(60);
     for (int hour = 10; hour <= 15; ++hour) {
         while (text::hour(clock.now()) < hour)
             pass(1min);
@@ -37,15 +37,15 @@ TEST_F(MarketDayTest, AWholeDayRunsByItself)
     EXPECT_EQ(requests(), 1 + 5 * 60 + 46);
 
     pass(32min);
-    EXPECT_TRUE(refresh->running()) << "The last trades are still coming in";
+    EXPECT_TRUE(refresh.running()) << "The last trades are still coming in";
     pass(2min);
-    EXPECT_FALSE(refresh->running());
-    EXPECT_EQ(window.panels[1], "Market is Closed...");
+    EXPECT_FALSE(refresh.running());
+    EXPECT_EQ(window.panels[StatusPanel::status], "Market is Closed...");
     EXPECT_EQ(scripts.Item("M&M").Price, quote("M&M").price);
     server.clearLog();
     pass(6min);
     EXPECT_EQ(requests(), 0);
-    EXPECT_EQ(window.panels[11], "03:40 PM");
+    EXPECT_EQ(window.panels[StatusPanel::clock], "03:40 PM");
     EXPECT_EQ(suite.common.ReadIniValue("ServerTime", "Settings"), text::fromNumber(text::minutes(clock.now())));
     EXPECT_TRUE(screen.boxes.empty());
 }
@@ -60,15 +60,15 @@ TEST_F(MarketDayTest, FilesThatCannotBeLoadedAreNoSuccess)
     };
     pass(10min);
     EXPECT_FALSE(window.said("New Files Updated Successfully..."));
-    EXPECT_THAT(window.panels[1], StartsWith("No new data from the server"));
+    EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("No new data from the server"));
     EXPECT_EQ(scripts.Item("M&M").dClose, close);
-    EXPECT_FALSE(refresh->running()) << "today's prices would stand beside old closes";
+    EXPECT_FALSE(refresh.running()) << "today's prices would stand beside old closes";
 
     window.onMessage = {};
     pass(1min);
     EXPECT_TRUE(window.said("New Files Updated Successfully..."));
     EXPECT_NE(scripts.Item("M&M").dClose, close);
-    EXPECT_TRUE(refresh->running());
+    EXPECT_TRUE(refresh.running());
 }
 
 TEST_F(MarketDayTest, TheListStaysUntilTheNewFilesAreWhole)
@@ -77,7 +77,7 @@ TEST_F(MarketDayTest, TheListStaysUntilTheNewFilesAreWhole)
     const double close = scripts.Item("M&M").dClose;
     server.fail("/190/getfile.php?id=12", server::Fault::errorPage());
     pass(10min);
-    EXPECT_THAT(window.panels[1], StartsWith("No new data from the server"));
+    EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("No new data from the server"));
     EXPECT_EQ(window.filled, 0);
     EXPECT_EQ(scripts.Item("M&M").dClose, close);
     EXPECT_EQ(suite.config.Files123Date, server::sampleDay - 1);
@@ -87,7 +87,7 @@ TEST_F(MarketDayTest, TheListStaysUntilTheNewFilesAreWhole)
     pass(65s);
     EXPECT_TRUE(window.said("New Files Updated Successfully..."));
     EXPECT_EQ(window.filled, 1);
-    EXPECT_TRUE(refresh->running());
+    EXPECT_TRUE(refresh.running());
     EXPECT_EQ(scripts.Item("M&M").dClose, quote("M&M").lastClose);
 }
 
@@ -96,14 +96,14 @@ TEST_F(MarketDayTest, AStartWithoutTheServerCatchesUp)
     server.stop();
     open("10:30");
     pass(3min);
-    EXPECT_THAT(window.panels[1], StartsWith("No new data from the server"));
-    EXPECT_EQ(window.panels[11], "10:33 AM");
+    EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("No new data from the server"));
+    EXPECT_EQ(window.panels[StatusPanel::clock], "10:33 AM");
     server.setTime("10:40");
     server.start();
     pass(65s);
-    EXPECT_EQ(window.panels[11], "10:41 AM");
-    EXPECT_TRUE(refresh->running());
-    EXPECT_TRUE(window.refreshMenu);
+    EXPECT_EQ(window.panels[StatusPanel::clock], "10:41 AM");
+    EXPECT_TRUE(refresh.running());
+    EXPECT_TRUE(refresh.offered());
     EXPECT_GT(scripts.Item("M&M").ActualVolume, 0);
 }
 
@@ -115,9 +115,9 @@ TEST_F(MarketDayTest, TheClockSurvivesJumpsOfTheComputers)
         clock.set(clock.now() + jump);
         pass(1min);
         EXPECT_EQ(suite.config.ServerTime, text::minutes(server.now())) << jump.count();
-        EXPECT_TRUE(refresh->running());
+        EXPECT_TRUE(refresh.running());
     }
-    EXPECT_EQ(window.panels[11], "10:35 AM");
+    EXPECT_EQ(window.panels[StatusPanel::clock], "10:35 AM");
 }
 
 TEST_F(MarketDayTest, GoesOnAfterTheComputerSlept)
@@ -137,13 +137,13 @@ TEST_F(MarketDayTest, GoesOnAfterTheComputerSlept)
         server.setTime(server.now() + row.sleep);
         clock.set(server.now());
         pass(10s);
-        EXPECT_EQ(window.panels[11], row.clock);
-        EXPECT_EQ(refresh->running(), row.running) << row.clock;
+        EXPECT_EQ(window.panels[StatusPanel::clock], row.clock);
+        EXPECT_EQ(refresh.running(), row.running) << row.clock;
         EXPECT_EQ(window.filled, row.filled) << row.clock;
         EXPECT_EQ(scripts.Item("M&M").dClose, quote("M&M").lastClose);
         EXPECT_NEAR(scripts.Item("M&M").Price, quote("M&M").price, 0.5) << row.clock;
     }
-    EXPECT_EQ(window.panels[1], "Market is Closed...");
+    EXPECT_EQ(window.panels[StatusPanel::status], "Market is Closed...");
 }
 
 TEST_F(MarketDayTest, TellsOfNewMessages)
@@ -172,8 +172,8 @@ TEST_F(MarketDayTest, TellsOfNewMessages)
         ++checks;
         waitFor([&] {
             auto asked = server.requests("/190/cm.php");
-            return int(asked.size()) == checks && asked.back().status == 200 && window.panels[7] == row.panel &&
-                   files::exists(notice) == (row.messages > 0);
+            return int(asked.size()) == checks && asked.back().status == 200 &&
+                   window.panels[StatusPanel::messages] == row.panel && files::exists(notice) == (row.messages > 0);
         });
         EXPECT_THAT(files::readOrEmpty(notice), testing::HasSubstr(row.text));
         files::remove(notice);

@@ -7,7 +7,7 @@
 #include <gtest/gtest.h>
 #include <map>
 
-#include "main/MarketWatch.h"
+#include "main/Program.h"
 #include "main/refresh/LiveRefresh.h"
 #include "main/refresh/MarketDay.h"
 #include "main/startup/DataFiles.h"
@@ -16,7 +16,7 @@
 #include "server/market/Market.h"
 #include "shared/alerts/Alerts.h"
 #include "shared/stock/Scripts.h"
-#include "testing/Installation.h"
+#include "testing/ServedInstallation.h"
 #include "testing/Waiting.h"
 
 using namespace std::chrono_literals;
@@ -24,46 +24,42 @@ using namespace std::chrono_literals;
 struct NotingWatch final : MarketWatch {
     explicit NotingWatch(const Scripts& scripts) : stocks(scripts) {}
     std::function<void(std::string_view)> onMessage;
-    void ShowMessage(std::string_view text, int panel) override
+    void ShowMessage(std::string_view text, StatusPanel panel) override
     {
         if (onMessage)
             onMessage(text);
         panels[panel] = text;
-        if (panel == 1)
+        if (panel == StatusPanel::status)
             statuses.emplace_back(text);
     }
     void refreshRows() override { ++painted; }
     int rowCount() const override { return stocks.Count(); }
-    void LoadScripts(int) override { ++filled; }
-    void showRefreshSetting(int value) override { setting = value; }
-    void showRefreshMenu(bool visible) override { refreshMenu = visible; }
+    void LoadScripts(Rows) override { ++filled; }
     void showInFront() override { ++inFront; }
     void close() override { closed = true; }
 
     bool said(std::string_view text) const { return std::ranges::find(statuses, text) != statuses.end(); }
 
     const Scripts& stocks;
-    std::map<int, std::string> panels; // as they stand
-    std::vector<std::string> statuses; // everything that stood in the first one
+    std::map<StatusPanel, std::string> panels; // as they stand
+    std::vector<std::string> statuses;         // everything that stood in the first one
     int painted = 0;
     int filled = 0;
     int inFront = 0;
-    int setting = -1;
-    bool refreshMenu = false;
     bool closed = false;
 };
 
-struct WatchTest : testing::Test, Installation {
-    server::SampleServer server{{.stocks = 20}};
+struct WatchTest : testing::Test, ServedInstallation {
+    WatchTest() { program.attach(window); }
+    ~WatchTest() override { program.detach(window); }
+
     Suite suite{root(), clock};
     NotingScreen& screen = NotingScreen::install(suite);
-    Scripts scripts{suite};
-    Alerts alerts{suite, scripts};
-    const bool meetingPlaceOfItsOwn = qputenv("XDG_RUNTIME_DIR", root().c_str());
-    programs::Programs siblings{clock, root(), "Brackmoor"};
-    Program program{suite, siblings, siblings.serve("DDELink"), scripts, alerts};
+    Program program{suite};
+    Scripts& scripts = program.scripts;
+    Alerts& alerts = program.alerts;
+    LiveRefresh& refresh = program.refresh;
     NotingWatch window{scripts};
-    std::unique_ptr<LiveRefresh> refresh;
     std::unique_ptr<MarketDay> day;
 
     /// The program as the user sees it after a double click at that time.
@@ -71,16 +67,13 @@ struct WatchTest : testing::Test, Installation {
     {
         server.setTime(time);
         clock.set(server.now());
-        server.writeSettings(iniFile());
-        suite.config.reload();
         events::runToEnd(prepare());
         scripts.LoadFiles();
         scripts.LoadPrimes();
-        refresh = std::make_unique<LiveRefresh>(program, window);
-        day = std::make_unique<MarketDay>(program, window, *refresh);
-        refresh->start();
+        day = std::make_unique<MarketDay>(program);
+        refresh.start();
         if (suite.config.RefreshON)
-            refresh->RefreshSheet();
+            refresh.RefreshSheet();
         settle();
     }
     Task<void> prepare()
@@ -92,7 +85,7 @@ struct WatchTest : testing::Test, Installation {
         co_await CheckAndUpdateFiles(suite, std::move(status));
     }
 
-    bool busy() const { return refresh->refreshing() || day->busy(); }
+    bool busy() const { return refresh.refreshing() || day->busy(); }
     /// Lets the server answer, while no time passes. What waits for time to pass (for its second try, say) is left
     /// alone after a moment.
     void settle()

@@ -26,11 +26,7 @@ namespace {
 
 /// What main() makes.
 struct Process {
-    explicit Process(const std::string& root, const std::string& command = {})
-        : suite(root, clock, command), siblings(clock, root, "Brackmoor")
-    {
-        suite.siblings = &siblings;
-    }
+    explicit Process(const std::string& root, const std::string& command = {}) : suite(root, clock, command) {}
     ~Process()
     {
         for (desktop::Window* window : desktop::loadedWindows())
@@ -62,11 +58,8 @@ struct Process {
 
     HastyClock clock;
     Suite suite;
-    programs::Programs siblings;
     NotingScreen& screen = NotingScreen::install(suite);
-    Scripts scripts{suite};
-    Alerts alerts{suite, scripts};
-    Program program{suite, siblings, siblings.serve("DDELink"), scripts, alerts};
+    Program program{suite};
 };
 
 struct StartupTest : testing::Test {
@@ -98,7 +91,7 @@ TEST_F(StartupTest, WithoutTheServerTheListIsThatOfTheLastStart)
 
     Process second(installation.root());
     EXPECT_EQ(second.start()->rowCount(), 20);
-    EXPECT_EQ(second.scripts.Item("SBIN").iName, "SBIN");
+    EXPECT_EQ(second.program.scripts.Item("SBIN").iName, "SBIN");
     EXPECT_EQ(data(), files);
     EXPECT_EQ(second.suite.config.Files123Date, server::sampleDay);
     ASSERT_EQ(second.screen.boxes.size(), 1u);

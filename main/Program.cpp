@@ -1,0 +1,56 @@
+#include "main/Program.h"
+
+#include "main/commands/Commands.h"
+#include "main/hooks/Hooks.h"
+#include "main/refresh/CommandServer.h"
+#include "main/refresh/LiveRefresh.h"
+#include "platform/programs/Programs.h"
+#include "shared/alerts/Alerts.h"
+#include "shared/launch/StockActions.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+template <class Part, class... Arguments>
+Part& Program::make(Arguments&&... arguments)
+{
+    auto part = std::make_shared<Part>(std::forward<Arguments>(arguments)...);
+    m_parts.push_back(part);
+    return *part;
+}
+
+Program::Parts::~Parts()
+{
+    while (!empty())
+        pop_back();
+}
+
+// clang-format off
+Program::Program(Suite& suite)
+    : suite(suite)
+    , siblings(suite.siblings ? *suite.siblings : make<programs::Programs>(suite.clock, suite.root, "Brackmoor"))
+    , commands(siblings.serve("DDELink"))
+    , hooks(make<Hooks>())
+    , scripts(make<Scripts>(suite))
+    , alerts(make<Alerts>(suite, scripts))
+    , actions(make<StockActions>(suite, scripts))
+    , refresh(make<LiveRefresh>(*this))
+// clang-format on
+{
+    suite.siblings = &siblings;
+    hooks.menus.add(refreshMenu(refresh));
+    plugInAlertWords(*this);
+    plugInCommands(*this);
+}
+
+Program::~Program()
+{
+    refresh.stop(); // Its steps belong to parts that end before it.
+    if (m_parts.front().get() == &siblings)
+        suite.siblings = nullptr;
+}
+
+void Program::detach(MarketWatch& window)
+{
+    if (m_watch == &window)
+        m_watch = &m_noWindow;
+}

@@ -1,0 +1,34 @@
+#pragma once
+// What the subsystems do within a refresh. The order below is binding: each step reads what those before it left. A
+// step that fails is skipped without a word, and one that isn't set doesn't exist.
+
+#include <functional>
+#include <string>
+
+class Script;
+
+struct RefreshResult {
+    bool found = false;   // the feed has prices of stocks that we know
+    bool changed = false; // and some differ from the last ones
+    int dailyGreens = 0;  // stocks in the feed that stand at or above the last day's close
+    int weeklyGreens = 0; // and the last week's
+
+    std::string dailyAdvances, weeklyAdvances; // their part of all stocks, as the status bar shows it
+};
+
+struct RefreshSteps {
+    // For each stock that changed: its figures are new, and those of the last refresh still stand beside them. Not in a
+    // window's first refresh, where everything changes.
+
+    /// Also left out when the last refresh is more than two minutes ago.
+    std::function<void(Script&)> engine;
+    std::function<void(Script&)> filter;
+
+    // After the pass, when the rows and the status are up to date.
+
+    std::function<void()> filteredCount;
+    std::function<void(const RefreshResult&)> customView;
+    /// Only when something changed.
+    std::function<void()> alerts;
+    std::function<void()> sounds;
+};
