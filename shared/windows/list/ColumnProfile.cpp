@@ -1,0 +1,115 @@
+#include "shared/windows/list/ColumnProfile.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "platform/desktop/ListView.h"
+#include "platform/text/Error.h"
+#include "shared/settings/Suite.h"
+
+using desktop::ListView;
+
+namespace {
+
+struct Place {
+    int column;
+    int position; // as stored
+};
+
+std::string fileOf(const Suite& suite, const ColumnProfile& profile)
+{
+    return profile.file.empty() ? suite.config.ColIniFile() : profile.file;
+}
+
+files::IniEntries read(const Suite& suite, const ColumnProfile& profile)
+{
+    try {
+        return files::iniSection(fileOf(suite, profile), profile.section);
+    } catch (const Error&) {
+        return {}; // The list opens as it was built.
+    }
+}
+
+/// In the stored order. What a profile with more columns left behind names some twice: the first place counts.
+std::vector<Place> placesIn(const files::IniEntries& entries, const ListView& list)
+{
+    std::map<double, int> stored;
+    for (const auto& [key, value] : entries) {
+        auto position = text::number(key);
+        if (int column = position && *position >= 1 ? list.findColumn(value) : -1; column >= 0)
+            stored.emplace(std::floor(*position), column);
+    }
+    std::vector<Place> places;
+    for (auto [position, column] : stored)
+        if (std::ranges::find(places, column, &Place::column) == places.end())
+            places.push_back({column, int(std::min<double>(position, list.columnCount()))});
+    return places;
+}
+
+/// The other columns fill the gaps, in the order they have. A profile may count columns that the list hasn't (older
+/// ones had "Sort"): those at its end then close up.
+void arrange(ListView& list, const std::vector<Place>& places)
+{
+    constexpr int gap = -1;
+    std::vector<int> order(std::size_t(list.columnCount()), gap);
+    std::vector<int> others = list.columnsInOrder();
+    int position = list.columnCount() + 1;
+    for (auto place = places.rbegin(); place != places.rend(); ++place) {
+        position = std::min(place->position, position - 1);
+        order[std::size_t(position - 1)] = place->column;
+        std::erase(others, place->column);
+    }
+    auto other = others.begin();
+    for (int next = 1; int column : order)
+        list.setColumnPosition(column == gap ? *other++ : column, next++);
+}
+
+}
+
+void ApplyColumnProfile(const Suite& suite, const ColumnProfile& profile, ListView& list, Apply apply)
+{
+    const files::IniEntries entries = read(suite, profile);
+    const std::vector<Place> places = placesIn(entries, list);
+    const bool only = apply == Apply::onlyThese;
+
+    ListView::Filling quietly(list);
+    for (int column = 0; only && column < list.columnCount(); ++column)
+        list.setColumnWidth(column, 0);
+    if (apply != Apply::widths)
+        arrange(list, places);
+    for (const Place& place : places) {
+        const std::string& key = list.column(place.column).key;
+        auto entry = std::ranges::find_if(entries, [&](const auto& of) { return text::equalNoCase(of.first, key); });
+        constexpr double widest = 60000;
+        if (auto width = entry != entries.end() ? text::number(entry->second) : only ? 0 : defaultColumnWidth)
+            list.setColumnWidth(place.column, std::clamp(*width, 0.0, widest));
+    }
+}
+
+void SaveColumnProfile(const Suite& suite, const ColumnProfile& profile, const ListView& list,
+                       files::IniEntries further)
+{
+    for (int column = 0; column < list.columnCount(); ++column) {
+        const std::string& key = list.column(column).key;
+        if (!key.empty())
+            further.emplace_back(key, text::fromNumber(list.columnWidth(column)));
+        further.emplace_back(text::fromNumber(list.columnPosition(column)), key);
+    }
+    further.emplace_back("Set", "1");
+    suite.common.WriteIniValues(further, profile.section, fileOf(suite, profile));
+}
+
+bool IsSaved(const Suite& suite, const ColumnProfile& profile)
+{
+    return suite.common.ReadIniValue("Set", profile.section, fileOf(suite, profile)) == "1";
+}
+
+void ResetColumns(ListView& list, double width)
+{
+    ListView::Filling quietly(list);
+    for (int column = 0; column < list.columnCount(); ++column) {
+        list.setColumnPosition(column, column + 1);
+        list.setColumnWidth(column, width);
+    }
+}

@@ -1,0 +1,95 @@
+#include "shared/windows/list/FormLayout.h"
+
+#include <algorithm>
+
+#include "platform/desktop/ListView.h"
+#include "platform/desktop/Window.h"
+#include "shared/settings/Suite.h"
+#include "shared/windows/list/ColumnProfile.h"
+
+using desktop::ListView;
+using desktop::SortOrder;
+using desktop::Window;
+using desktop::WindowState;
+
+namespace {
+
+// Where a window appears at least, so that its title can be reached; twips, like all of these.
+constexpr double leftmost = 200;
+constexpr double topmost = 1000;
+
+/// A section of the columns file.
+struct Stored {
+    const Suite& suite;
+    std::string_view section;
+
+    std::string value(std::string_view key, std::string_view missing = "") const
+    {
+        return suite.common.ReadIniValue(key, section, suite.config.ColIniFile(), missing);
+    }
+    /// Calls `set` with the number; what is none changes nothing.
+    template <class Set>
+    void apply(std::string_view key, std::string_view missing, Set set) const
+    {
+        if (auto number = text::number(value(key, missing)))
+            set(*number);
+    }
+};
+
+void restoreWindow(const Stored& stored, Window& window)
+{
+    WindowState state = stored.value("WindowState") == "2" ? WindowState::maximized : WindowState::normal;
+    if (state == WindowState::maximized && window.state() == state)
+        return;
+    // A maximised window gets its normal place too, for the day when it is no longer maximised.
+    window.setState(WindowState::normal);
+    stored.apply("Left", "4000", [&](double left) { window.Left(std::max(left, leftmost)); });
+    stored.apply("Top", "4000", [&](double top) { window.Top(std::max(top, topmost)); });
+    stored.apply("Height", "10000", [&](double height) { window.Height(height); });
+    stored.apply("Width", "10000", [&](double width) { window.Width(width); });
+    window.setState(state);
+}
+
+void restoreSorting(const Stored& stored, ListView& list)
+{
+    if (int column = list.findColumn(stored.value("SortColumn")); column >= 0)
+        list.sort(column, stored.value("SortOrder") == "1" ? SortOrder::descending : SortOrder::ascending);
+}
+
+}
+
+void SaveFormLayout(const Suite& suite, const Window& window, const ListView& list, const std::string& section)
+{
+    files::IniEntries entries{{"WindowState", "2"}}; // A minimised window comes back maximised.
+    if (window.state() == WindowState::normal)
+        entries = {{"Left", text::fromNumber(window.Left())},
+                   {"Top", text::fromNumber(window.Top())},
+                   {"Height", text::fromNumber(window.Height())},
+                   {"Width", text::fromNumber(window.Width())},
+                   {"WindowState", "0"}};
+    entries.emplace_back("SortColumn", list.sortColumn() >= 0 ? list.column(list.sortColumn()).key : "");
+    entries.emplace_back("SortOrder", text::fromNumber(int(list.sortOrder())));
+    SaveColumnProfile(suite, {section}, list, std::move(entries));
+}
+
+void LoadFormLayout(const Suite& suite, Window& window, ListView& list, const std::string& section, Columns columns)
+{
+    if (!IsSaved(suite, {section}))
+        return;
+    const Stored stored{suite, section};
+    restoreWindow(stored, window);
+    switch (columns) {
+    case Columns::restore:
+        ApplyColumnProfile(suite, {section}, list);
+        restoreSorting(stored, list);
+        break;
+    case Columns::restoreWidths:
+        ApplyColumnProfile(suite, {section}, list, Apply::widths);
+        break;
+    case Columns::reset:
+        ResetColumns(list, defaultColumnWidth);
+        break;
+    case Columns::keep:
+        break;
+    }
+}

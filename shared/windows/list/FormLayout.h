@@ -1,0 +1,26 @@
+#pragma once
+// Windows and their lists look as the user left them. Each has a section in fox/Columns.ini, named after the window,
+// with a number or name behind it where there are several of a kind: "frmNotify", "frmAlertsManager2".
+
+#include <string>
+
+namespace desktop {
+class ListView;
+class Window;
+}
+class Suite;
+
+/// Stores the window's state, place and size, and the list's columns: their widths, their order and the sorting.
+void SaveFormLayout(const Suite& suite, const desktop::Window& window, const desktop::ListView& list,
+                    const std::string& section);
+
+enum class Columns {
+    restore,       // widths, order and sorting
+    restoreWidths, // their order stays
+    reset,         // as they were added, each 900 wide; whatever was stored
+    keep,          // only the window
+};
+
+/// Puts the window, and then the list's columns, as they were stored. Without a stored layout both stay as they are.
+void LoadFormLayout(const Suite& suite, desktop::Window& window, desktop::ListView& list, const std::string& section,
+                    Columns columns = Columns::restore);

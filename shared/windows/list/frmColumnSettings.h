@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+
+#include "platform/desktop/ListView.h"
+#include "platform/desktop/Window.h"
+
+class QToolButton;
+class Suite;
+
+/// Lets the user choose which columns of a list are shown, and in which order. It changes nothing until `applyTo`.
+class frmColumnSettings : public desktop::Window
+{
+public:
+    enum class Reorder { no, yes };
+
+    explicit frmColumnSettings(const Suite& suite);
+
+    /// `name` is for the caption. The columns have keys.
+    void Load(std::string_view name, const desktop::ListView& source, Reorder reorder = Reorder::yes);
+    bool OKClicked = false;
+    bool AllowReorder = true;
+
+    /// One row a column, in the new order; its tag is the column's key, and it is checked when the column is to show.
+    desktop::Control<desktop::ListView> lv{*this};
+
+    /// A column that comes into view is 900 wide, or as wide as its figures need.
+    void applyTo(desktop::ListView& list) const;
+
+    /// The row takes the other's place: moved down it lands behind it, moved up before it.
+    void LVDragDropSingle(desktop::ListRow* row, desktop::ListRow* target);
+
+protected:
+    void onLoad() override;
+    /// The user changed a row's check.
+    virtual void checkChanged(desktop::ListRow& row) { showCheck(row); }
+
+    void addColumn(const desktop::ListView& source, int column, int position);
+    void CheckAll(bool checked);
+
+private:
+    void showCheck(desktop::ListRow& row);
+    void moveCurrent(int by);
+
+    const Suite& m_suite;
+    desktop::Color m_shownColor = desktop::noColor;
+    QToolButton* cmdMoveUp = nullptr;
+    QToolButton* cmdMoveDown = nullptr;
+};
