@@ -1,0 +1,87 @@
+#include "shared/stock/OutsideQuotes.h"
+
+#include "platform/files/IniFile.h"
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+
+namespace quotes {
+
+namespace {
+
+constexpr int secondsShared = 6;
+
+/// Two decimals, or as many more as it has.
+std::string priceText(double price)
+{
+    return price == text::round2(price) ? text::fixed(price, 2) : text::fromNumber(price);
+}
+
+}
+
+std::string_view replyValue(std::string_view reply, std::string_view key)
+{
+    for (std::size_t place = reply.find(key); place != std::string_view::npos; place = reply.find(key, place + 1)) {
+        std::string_view rest = reply.substr(place + key.size());
+        // "High" is not the end of "FiftyTwoWeekHigh".
+        bool whole = place == 0 || !std::isalnum(static_cast<unsigned char>(reply[place - 1]));
+        if (whole && rest.starts_with(':'))
+            return rest.substr(1, rest.find_first_of(",}") - 1);
+    }
+    return {};
+}
+
+double rounded(std::string_view reply, std::string_view key)
+{
+    return text::round2(text::leadingNumber(replyValue(reply, key)));
+}
+
+std::string without(std::string reply, std::initializer_list<std::string_view> parts)
+{
+    for (std::string_view part : parts)
+        reply = text::replace(reply, part, "");
+    return reply;
+}
+
+Day readDay(std::string_view reply)
+{
+    const std::string flat = without(text::replace(reply, "null", "0"), {"\"", "{", "}", "[", "]"});
+    return {std::string(replyValue(flat, "symbol")),
+            rounded(flat, "open"),
+            rounded(flat, "high"),
+            rounded(flat, "low"),
+            rounded(flat, "regularMarketPrice"),
+            rounded(flat, "chartPreviousClose"),
+            text::leadingNumber(replyValue(flat, "volume"))};
+}
+
+std::optional<Shared> readShared(const std::string& joinFile, std::string_view name, Moment now)
+{
+    try {
+        const double written = text::leadingNumber(files::readIni(joinFile, name, "time", ""));
+        const double age = static_cast<double>(text::seconds(now)) - written;
+        if (age < 0 || age > secondsShared) // A clock that was put back must not freeze the price.
+            return {};
+        const std::string data = files::readIni(joinFile, name, "data", "");
+        const std::vector<std::string_view> parts = text::split(data, "'");
+        auto part = [&parts](std::size_t index) { return text::leadingNumber(parts[index]); };
+        if (parts.size() < 5 || part(3) <= 0)
+            return {};
+        return Shared{part(0), part(1), part(2), part(3), part(4)};
+    } catch (const Error&) {
+        return {};
+    }
+}
+
+void writeShared(const std::string& joinFile, std::string_view name, Moment now, const Shared& quote)
+{
+    const std::string data = text::join({priceText(quote.open), priceText(quote.high), priceText(quote.low),
+                                         text::fromNumber(quote.price), text::fromNumber(quote.volume)},
+                                        "'");
+    try {
+        files::writeIni(joinFile, name, {{"data", data}, {"time", text::fromNumber(text::seconds(now))}});
+    } catch (const Error&) {
+    }
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+// Quotes of outside services, apart from any stock record: how their replies are read, and the entry of the join file
+// by which all programs share one request in six seconds.
+
+#include <initializer_list>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/text/Dates.h"
+
+namespace quotes {
+
+// --- Replies
+
+/// What stands behind a key of a reply, up to the next comma or bracket; empty when the key isn't there.
+std::string_view replyValue(std::string_view reply, std::string_view key);
+/// The same as a price, with two decimals; 0 when there is none.
+double rounded(std::string_view reply, std::string_view key);
+std::string without(std::string reply, std::initializer_list<std::string_view> parts);
+
+inline constexpr const char* dayQuery = "range=1d&interval=1d";
+
+/// The chart service's answer to `dayQuery`. What it doesn't tell is 0.
+struct Day {
+    std::string symbol; // with a plain "&"
+    double open, high, low, price, close;
+    double shares;
+};
+Day readDay(std::string_view reply);
+
+// --- The shared entry: a section named after the stock.
+
+struct Shared {
+    double open, high, low, price;
+    double volume; // in units of 100,000
+};
+
+/// Nothing unless the entry is fresh and has a price.
+std::optional<Shared> readShared(const std::string& joinFile, std::string_view name, Moment now);
+/// Where the file can't be written, the others fetch their own quote.
+void writeShared(const std::string& joinFile, std::string_view name, Moment now, const Shared& quote);
+
+}

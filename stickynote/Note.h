@@ -1,0 +1,34 @@
+#pragma once
+// What a note knows of its stock, and how it learns a newer price.
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/events/Task.h"
+
+namespace http {
+class Client;
+}
+
+/// The fields of the program's command, in their order.
+struct Note {
+    std::string SName;  // "^" first for an index
+    std::string symbol; // at the chart service
+    double Price = 0;
+    double dClose = 0;
+    bool refreshON = false;
+    std::string chartAddress; // the symbol is appended to it
+    std::string joinFile;
+
+    /// Nothing for a command with too few fields, or a number or flag that is none. An empty address is the one of the
+    /// settings file, an empty join file that file itself.
+    static std::optional<Note> fromCommand(std::string_view command, const std::string& iniFile);
+};
+
+/// In percent with two decimals; 0 where either is no price.
+double Perc(double price, double close);
+
+/// The price that some program has shared in the last seconds; else the chart service's, which is shared in turn.
+/// Nothing when the service has none to give.
+Task<std::optional<double>> latestPrice(Note note, events::Clock& clock, http::Client& client);

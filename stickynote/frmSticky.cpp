@@ -1,0 +1,192 @@
+#include "stickynote/frmSticky.h"
+
+#include <QLabel>
+#include <QMouseEvent>
+#include <algorithm>
+
+#include "platform/desktop/Strings.h"
+#include "platform/files/IniFile.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+
+using desktop::pixels;
+using desktop::rgb;
+
+namespace {
+
+constexpr std::chrono::seconds refreshInterval(6);
+
+constexpr desktop::Color plate = rgb(64, 64, 64);
+constexpr desktop::Color yellow = rgb(255, 255, 0);
+constexpr desktop::Color rising = rgb(0, 255, 0);
+constexpr desktop::Color falling = rgb(255, 128, 128);
+constexpr desktop::Color notRefreshed = rgb(224, 224, 224);
+
+// Twips
+constexpr int margin = 50;
+constexpr int gap = 100;
+
+constexpr std::string_view layoutSection = "Settings";
+constexpr std::string_view layoutKey = "StickyHr";
+
+void setColor(QLabel* label, desktop::Color color)
+{
+    QPalette palette = label->palette();
+    palette.setColor(QPalette::WindowText, desktop::toQColor(color));
+    label->setPalette(palette);
+}
+
+QLabel* makeLabel(QWidget* parent, std::string_view family, double points, desktop::Color color)
+{
+    auto* label = new QLabel(parent);
+    label->setTextFormat(Qt::PlainText);
+    QFont font(desktop::qt(family));
+    font.setPointSizeF(points);
+    font.setBold(true);
+    label->setFont(font);
+    setColor(label, color);
+    return label;
+}
+
+}
+
+frmSticky::frmSticky(Note note, std::string iniFile, events::Clock& clock)
+    : m_note(std::move(note)), m_iniFile(std::move(iniFile)), m_clock(clock), m_client(clock),
+      m_timer(clock, [this] { tick(); })
+{
+}
+
+void frmSticky::onLoad()
+{
+    setCaption("Sticky - " + m_note.SName);
+    setFrame({.border = false, .resizable = false, .taskbar = false});
+    setTopMost(true);
+    setBackColor(plate);
+
+    lblName = makeLabel(body(), "Calibri", 21.75, yellow);
+    lblPrice = makeLabel(body(), "Arial Narrow", 36, m_note.refreshON ? desktop::white : notRefreshed);
+    lblChange = makeLabel(body(), "Arial Narrow", 24, rising);
+    lblName->setText(desktop::qt(text::replace(m_note.SName, "^", "")));
+    lblChange->setToolTip(
+        QStringLiteral("Hot Keys: H = Horizontal, V = Vertical, +- = Text Size, X = Close, Double Click = Close"));
+    setAttribute(Qt::WA_AlwaysShowToolTips); // The note is seldom the window in use.
+
+    const std::string stored = files::readIni(m_iniFile, layoutSection, layoutKey, "1");
+    m_layout = text::number(stored).value_or(1) == 1 ? Layout::horizontal : Layout::vertical;
+    showPrice();
+    if (m_note.refreshON)
+        m_timer.start(refreshInterval);
+}
+
+// --- The price
+
+void frmSticky::tick()
+{
+    if (!isRefreshing())
+        m_tasks.start(refresh());
+}
+
+Task<void> frmSticky::refresh()
+{
+    if (const std::optional<double> price = co_await latestPrice(m_note, m_clock, m_client)) {
+        m_note.Price = *price;
+        showPrice();
+    }
+}
+
+void frmSticky::showPrice()
+{
+    const double change = Perc(m_note.Price, m_note.dClose);
+    lblPrice->setText(desktop::qt(text::fixed(m_note.Price, 2)));
+    lblChange->setText(desktop::qt(text::fixed(change, 2) + "%"));
+    setColor(lblChange, change >= 0 ? rising : falling);
+    ArrangeLabels();
+}
+
+// --- Layout
+
+void frmSticky::ArrangeLabels()
+{
+    const auto labels = {lblName, lblPrice, lblChange};
+    QSize largest;
+    for (QLabel* label : labels) {
+        label->adjustSize();
+        largest = largest.expandedTo(label->size());
+    }
+
+    QPoint place(pixels(margin), 0);
+    for (QLabel* label : labels) {
+        if (m_layout == Layout::horizontal) {
+            label->move(place.x(), (largest.height() - label->height()) / 2);
+            place.rx() += label->width() + pixels(gap);
+        } else {
+            label->move(place);
+            place.ry() += label->height() - pixels(gap); // into the space below the letters
+        }
+    }
+
+    const QRect last = lblChange->geometry();
+    if (m_layout == Layout::horizontal) {
+        Width(desktop::twips(last.x() + last.width()) + margin);
+        Height(desktop::twips(largest.height()));
+    } else {
+        Width(desktop::twips(largest.width()) + 2 * gap);
+        Height(desktop::twips(last.y() + last.height()) + gap);
+    }
+}
+
+void frmSticky::chooseLayout(Layout layout)
+{
+    m_layout = layout;
+    ArrangeLabels();
+    files::writeIni(m_iniFile, layoutSection, layoutKey, layout == Layout::horizontal ? "1" : "0");
+}
+
+void frmSticky::changeTextSize(int points)
+{
+    for (QLabel* label : {lblName, lblPrice, lblChange}) {
+        QFont font = label->font();
+        if (font.pointSizeF() + points < 1)
+            continue;
+        font.setPointSizeF(font.pointSizeF() + points);
+        label->setFont(font);
+    }
+    ArrangeLabels();
+}
+
+// --- Keys and mouse. The labels pass their clicks on.
+
+void frmSticky::onKeyDown(desktop::Key& key)
+{
+    switch (key.code) {
+    case desktop::keys::equals:
+        return changeTextSize(1);
+    case desktop::keys::minus:
+        return changeTextSize(-1);
+    case 'H':
+        return chooseLayout(Layout::horizontal);
+    case 'V':
+        return chooseLayout(Layout::vertical);
+    case 'X':
+    case desktop::keys::escape:
+    case desktop::keys::del:
+    case desktop::keys::end:
+        return unload();
+    }
+}
+
+void frmSticky::mousePressEvent(QMouseEvent* event)
+{
+    m_grip = event->globalPosition().toPoint() - pos();
+}
+
+void frmSticky::mouseMoveEvent(QMouseEvent* event)
+{
+    if (event->buttons() == Qt::LeftButton)
+        move(event->globalPosition().toPoint() - m_grip);
+}
+
+void frmSticky::mouseDoubleClickEvent(QMouseEvent*)
+{
+    unload();
+}

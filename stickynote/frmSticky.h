@@ -1,0 +1,47 @@
+#pragma once
+// The note: a stock's name, price and change on a plate without a border, above all other windows.
+
+#include "platform/desktop/Window.h"
+#include "platform/http/Client.h"
+#include "stickynote/Note.h"
+
+class QLabel;
+
+class frmSticky : public desktop::Window
+{
+public:
+    /// `iniFile` keeps the layout for the notes that are started later.
+    frmSticky(Note note, std::string iniFile, events::Clock& clock);
+
+    bool isRefreshing() const { return !m_tasks.idle(); }
+
+    QLabel* lblName = nullptr;
+    QLabel* lblPrice = nullptr;
+    QLabel* lblChange = nullptr;
+
+protected:
+    void onLoad() override;
+    void onKeyDown(desktop::Key& key) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+
+private:
+    enum class Layout { vertical, horizontal };
+
+    void tick();
+    Task<void> refresh();
+    void showPrice();
+    void changeTextSize(int points);
+    void chooseLayout(Layout layout);
+    void ArrangeLabels();
+
+    Note m_note;
+    std::string m_iniFile;
+    events::Clock& m_clock;
+    http::Client m_client;
+    Layout m_layout = Layout::horizontal;
+    QPoint m_grip; // where the mouse holds the note
+    events::Timer m_timer;
+    events::Tasks m_tasks;
+};

@@ -1,0 +1,27 @@
+// The sticky note: one stock's price above all other windows.
+
+#include "platform/desktop/Application.h"
+#include "platform/programs/Launch.h"
+#include "stickynote/frmSticky.h"
+
+namespace {
+
+Task<void> showNote(Note note, std::string iniFile, events::Clock& clock)
+{
+    desktop::makeWindow<frmSticky>(std::move(note), std::move(iniFile), clock)->show();
+    co_return;
+}
+
+}
+
+int main(int argc, char** argv)
+{
+    const std::string iniFile = programs::installationFolder() + "/fox/Brackmoor.ini";
+    const std::optional<Note> note = Note::fromCommand(programs::commandText(), iniFile);
+    if (!note)
+        return argc > 1 ? 1 : 0;
+
+    desktop::Application application(argc, argv);
+    events::SystemClock clock;
+    return desktop::Application::run(showNote(*note, iniFile, clock));
+}

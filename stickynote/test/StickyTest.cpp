@@ -1,0 +1,199 @@
+#include <QLabel>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "platform/files/IniFile.h"
+#include "platform/text/Numbers.h"
+#include "stickynote/frmSticky.h"
+#include "testing/ServedInstallation.h"
+#include "testing/WindowDriver.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using server::Fault;
+
+struct Sticky : testing::Test, ServedInstallation, WindowDriver {
+    void open(const std::string& fields = "M&M|M%26M.NS|100|2480|True")
+    {
+        const std::string command = fields + "|" + server.url() + "public/chart/|" + joinFile;
+        note = std::make_unique<frmSticky>(Note::fromCommand(command, iniFile()).value(), iniFile(), clock);
+        note->show();
+    }
+    std::string shown() const
+    {
+        return desktop::utf8(note->lblName->text() + u' ' + note->lblPrice->text() + u' ' + note->lblChange->text());
+    }
+    static QColor colorOf(const QLabel* label) { return label->palette().color(QPalette::WindowText); }
+    void tick()
+    {
+        clock.advance(6s);
+        waitFor([&] { return !note->isRefreshing(); });
+    }
+    /// An entry that is so old at the next tick.
+    void share(const std::string& data, int age)
+    {
+        const std::string time = text::fromNumber(text::seconds(clock.now()) + 6 - age);
+        files::writeIni(joinFile, "M&M", {{"data", data}, {"time", time}});
+    }
+    std::string livePrice() const
+    {
+        return text::fixed(server.market().quote(*server.market().find("M&M"), server.now()).price, 2);
+    }
+    bool showsEveryLabelWhole() const
+    {
+        return note->rect().contains(note->body()->childrenRect()) &&
+               note->lblPrice->width() >= note->lblPrice->sizeHint().width();
+    }
+
+    const std::string joinFile = folder / "fire/Join.ini";
+    std::unique_ptr<frmSticky> note;
+};
+
+std::string reply(std::string symbol, std::string price, std::string bar = "2480.1")
+{
+    return R"({"chart":{"result":[{"meta":{"symbol":")" + symbol + R"(","regularMarketPrice":)" + price +
+           R"(,"regularMarketDayHigh":9},"indicators":{"quote":[{"volume":[1234567],"low":[)" + bar + R"(],"high":[)" +
+           bar + R"(],"open":[)" + bar + "]}]}}]}}";
+}
+
+TEST_F(Sticky, ShowsWhatItsCommandSays)
+{
+    const QColor green(0, 255, 0), red(255, 128, 128);
+    const struct {
+        const char* fields;
+        const char* shown;
+        QColor color;
+    } cases[] = {
+        {"^NIFTY|^NSEI|22000|21900|True", "NIFTY 22000.00 0.46%", green},
+        {"M&M|M%26M.NS|99.5|100|-1", "M&M 99.50 -0.50%", red},
+        {"MRF|MRF.NS|139999.95|140000|true", "MRF 139999.95 0.00%", green},
+        {"NEW|NEW.NS|0|100|0", "NEW 0.00 0.00%", green},
+    };
+    for (const auto& row : cases) {
+        open(row.fields);
+        EXPECT_EQ(shown(), row.shown);
+        EXPECT_EQ(colorOf(note->lblChange), row.color) << row.fields;
+    }
+    for (const char* command : {"", "A|A|1|1|True|x", "A|A|abc|1|True|x|y", "A|A|1||True|x|y", "A|A|1|1|yes|x|y"})
+        EXPECT_FALSE(Note::fromCommand(command, iniFile())) << command;
+
+    const Note bare = Note::fromCommand("A|A|1|1|True|||more", iniFile()).value();
+    EXPECT_EQ(bare.chartAddress, server.url() + "public/chart/");
+    EXPECT_EQ(bare.joinFile, iniFile());
+}
+
+TEST_F(Sticky, FollowsThePriceAndOutlivesTheServer)
+{
+    open();
+    tick();
+    EXPECT_THAT(shown(), testing::StartsWith("M&M " + livePrice()));
+    EXPECT_TRUE(showsEveryLabelWhole());
+
+    const std::string last = shown();
+    server.stop();
+    server.setTime("11:30");
+    tick();
+    tick();
+    EXPECT_EQ(shown(), last);
+    server.start();
+    tick();
+    EXPECT_NE(shown(), last);
+    EXPECT_THAT(shown(), testing::StartsWith("M&M " + livePrice()));
+}
+
+TEST_F(Sticky, AFreshSharedPriceSparesTheRequest)
+{
+    const std::string good = "2480.10'2510.00'2470.25'2500.5'12.34567";
+    open();
+    share(good, 6);
+    tick();
+    EXPECT_EQ(shown(), "M&M 2500.50 0.83%");
+    EXPECT_EQ(server.count("*"), 0);
+
+    const std::pair<std::string, int> useless[] = {{good, 7}, {good, -3600}, {"1'2'3", 0}, {"1'2'3'0'5", 0}};
+    for (const auto& [data, age] : useless) {
+        server.clearLog();
+        share(data, age);
+        tick();
+        EXPECT_EQ(server.count("*"), 1) << data << " " << age;
+    }
+}
+
+TEST_F(Sticky, OnlyATrueQuoteOfItsStockIsShownAndShared)
+{
+    open("M&M|M&M|100|100|True");
+    for (const Fault& fault :
+         {Fault::body(reply("MM.NS", "5")), Fault::body(reply("M&M.NS", "0")),
+          Fault::body(reply("M&M.NS", "5", "null")), Fault::status(500), Fault::errorPage(), Fault::cut()}) {
+        server.fail("*", fault);
+        tick();
+        server.heal();
+        EXPECT_EQ(shown(), "M&M 100.00 0.00%") << fault.text;
+        EXPECT_FALSE(files::exists(joinFile));
+    }
+    server.fail("*", Fault::body(reply("M&M.NS", "2500.499")));
+    tick();
+    EXPECT_EQ(files::readIni(joinFile, "M&M", "data"), "2480.10'2480.10'2480.10'2500.5'12.34567");
+    EXPECT_EQ(files::readIni(joinFile, "M&M", "time"), text::fromNumber(text::seconds(clock.now())));
+}
+
+TEST_F(Sticky, ATickIsSkippedWhileARequestWaits)
+{
+    open();
+    server.fail("*", Fault::stall(60s));
+    clock.advance(6s);
+    waitFor([&] { return server.count("*") == 1; });
+    server.heal();
+    clock.advance(6s);
+    clock.advance(5s); // The request has had its ten seconds.
+    waitFor([&] { return !note->isRefreshing(); });
+    EXPECT_EQ(server.count("*"), 1);
+    EXPECT_EQ(shown(), "M&M 100.00 -95.97%");
+}
+
+TEST_F(Sticky, ANoteWithoutRefreshIsGreyAndAsksNobody)
+{
+    open("M&M|M%26M.NS|100|100|False");
+    tick();
+    EXPECT_EQ(colorOf(note->lblPrice), QColor(224, 224, 224));
+    EXPECT_EQ(server.count("*"), 0);
+}
+
+TEST_F(Sticky, KeysLayItOutAndLaterNotesKeepTheLayout)
+{
+    files::writeIni(iniFile(), "Settings", "StickyHr", "damaged");
+    open("A|A|1|900|False"); // The change is its widest text.
+    const QSize wide = note->size();
+    press(*note, Qt::Key_V);
+    const QSize tall = note->size();
+    EXPECT_GT(tall.height(), wide.height());
+    EXPECT_TRUE(showsEveryLabelWhole());
+
+    open("A|A|1|900|False");
+    EXPECT_EQ(note->size(), tall);
+    press(*note, Qt::Key_H);
+    EXPECT_EQ(note->size(), wide);
+    press(*note, Qt::Key_Equal);
+    EXPECT_GT(note->width(), wide.width());
+    for (int i = 0; i < 50; ++i)
+        press(*note, Qt::Key_Minus);
+    EXPECT_EQ(note->lblPrice->font().pointSizeF(), 1);
+    press(*note, Qt::Key_End);
+    EXPECT_TRUE(note->isUnloaded());
+}
+
+TEST_F(Sticky, IsDraggedByItsPriceAndClosedByADoubleClick)
+{
+    open();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(note.get()));
+    const QPoint before = note->pos(), grip = note->lblPrice->geometry().center(), way(40, 25);
+    QTest::mousePress(note->windowHandle(), Qt::LeftButton, {}, grip);
+    QTest::mouseMove(note->windowHandle(), grip + way);
+    QTest::mouseRelease(note->windowHandle(), Qt::LeftButton, {}, grip);
+    waitFor([&] { return note->pos() == before + way; });
+    QTest::mouseDClick(note->windowHandle(), Qt::LeftButton, {}, grip);
+    EXPECT_TRUE(note->isUnloaded());
+}
+
+}
