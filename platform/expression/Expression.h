@@ -7,10 +7,11 @@
 //     for (const Script& script : scripts)
 //         if (condition.holds(script)) …
 //
-// The language is one expression: numbers, texts in double quotes, True, False, Empty, Null; operators from high to low
-// ^, unary - and +, * and /, \, Mod, + and -, &, the comparisons, Not, And, Or, Xor; members of the named objects; and
-// the pure functions of Functions.cpp. A condition and a number don't compare: "100 < Price < 200" would hold for every
-// object. A formula can't create, run, read or show anything: formulas come from others.
+// The language is one expression: numbers, texts in double quotes, True, False, Empty, Null, vbTab; operators from high
+// to low ^, unary - and +, * and /, \, Mod, + and -, &, the comparisons, Not, And, Or, Xor; members of the named
+// objects; and the pure functions of Functions.cpp. True counts as -1, though "condition = 1" asks whether it holds.
+// Two slips that would hold for every object are refused: "100 < Price < 200" and "Price = 100 Or 200". A formula can't
+// create, run, read or show anything: formulas come from others.
 
 #include <cstddef>
 #include <memory>

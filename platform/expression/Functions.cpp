@@ -13,6 +13,7 @@ namespace expression {
 namespace {
 
 constexpr int toTheEnd = std::numeric_limits<int>::max();
+constexpr int lastCharacter = 255;
 
 constexpr Member members[] = {
     function<&Functions::Abs>("Abs", 1),       function<&Functions::Array>("Array"),
@@ -30,7 +31,8 @@ constexpr Member members[] = {
     function<&Functions::RTrim>("RTrim", 1),   function<&Functions::Sgn>("Sgn", 1),
     function<&Functions::Sin>("Sin", 1),       function<&Functions::Sqr>("Sqr", 1),
     function<&Functions::Tan>("Tan", 1),       function<&Functions::Trim>("Trim", 1),
-    function<&Functions::UCase>("UCase", 1),
+    function<&Functions::UCase>("UCase", 1),   function<&Functions::Asc>("Asc", 1),
+    function<&Functions::Chr>("Chr", 1),       function<&Functions::Replace>("Replace", 3),
 };
 
 constexpr Class functionsType = {"the language", members};
@@ -138,6 +140,54 @@ std::int64_t Functions::InStr(Arguments arguments) const
     if (found == std::string::npos)
         return 0;
     return static_cast<std::int64_t>(characters(std::string_view(text).substr(0, found))) + 1;
+}
+
+std::string Functions::Replace(const std::string& text, const std::string& part, const std::string& with,
+                               Arguments more) const
+{
+    require(more.size() <= 3, "Replace takes six arguments at the most");
+    const auto option = [more](std::size_t index, int leftOut) {
+        return index < more.size() ? text::wholeInt(more[index].toNumber()) : leftOut;
+    };
+    const std::string rest = text.substr(offsetOf(text, position(option(0, 1))));
+    int left = option(1, -1);
+    require(left >= -1, "Replace takes no such number of replacements");
+    const bool ignoreCase = option(2, 0) != 0;
+    const std::string searched = ignoreCase ? text::lower(rest) : rest;
+    const std::string wanted = ignoreCase ? text::lower(part) : part;
+
+    // Calls within calls multiply a text's length.
+    const std::size_t longest = std::max<std::size_t>(rest.size(), 65535);
+    std::string result;
+    std::size_t done = 0;
+    for (; left != 0 && !wanted.empty(); --left) {
+        const std::size_t found = searched.find(wanted, done);
+        if (found == std::string::npos)
+            break;
+        result.append(rest, done, found - done).append(with);
+        done = found + wanted.size();
+        require(result.size() + rest.size() - done <= longest, "The text becomes too long");
+    }
+    return result.append(rest, done);
+}
+
+std::string Functions::Chr(int code) const
+{
+    require(code >= 0 && code <= lastCharacter, "Characters are numbered from 0 to 255");
+    return text::fromWindows1252(std::string(1, static_cast<char>(code)));
+}
+
+int Functions::Asc(const std::string& text) const
+{
+    require(!text.empty(), "An empty text has no first character");
+    constexpr int firstWide = 128; // in UTF-8
+    if (static_cast<unsigned char>(text.front()) < firstWide)
+        return text.front();
+    for (int code = firstWide; code <= lastCharacter; ++code) {
+        if (text.starts_with(Chr(code)))
+            return code;
+    }
+    return '?';
 }
 
 Value Functions::Array(Arguments items) const

@@ -37,6 +37,12 @@ struct Functions {
     std::string RTrim(const std::string& text) const;
     /// ([start,] text, part [, 1 to ignore case]): the position from 1, 0 when the part isn't there.
     std::int64_t InStr(Arguments arguments) const;
+    /// (text, part, new part [, start [, how often, -1 for all [, 1 to ignore case]]]): the text from `start` on.
+    std::string Replace(const std::string& text, const std::string& part, const std::string& with,
+                        Arguments more) const;
+    // Characters by their number in Windows-1252; one that it hasn't got counts as "?".
+    std::string Chr(int code) const;
+    int Asc(const std::string& text) const;
 
     Value Array(Arguments items) const;
     bool CBool(bool value) const { return value; }

@@ -154,13 +154,16 @@ NodePtr calculate(NodePtr left, NodePtr right, std::size_t place)
         operand(std::move(left)), operand(std::move(right)));
 }
 
-/// A number that a condition is compared with. "EMACross(5, 20, 1) = 1" asks whether it holds, and so does "= -1".
-/// Nothing else can be meant: "100 < Price < 200" would hold for every stock.
-void makeFlag(NodePtr& number, bool isEquality, std::size_t place)
+bool isLiteral(const Node& node, double number)
 {
-    if (!isEquality || !number->constant())
-        throw FormulaError(errors::typeMismatch, "A condition can't be compared with a number", place);
-    number = std::make_unique<Constant>(number->constant()->toBoolean(), number->place);
+    return node.type == Type::number && node.constant() && node.number(nullptr) == number;
+}
+
+/// True is -1, but users write "EMACross(5, 20, 1) = 1" to ask whether a condition holds.
+void readOneAsTrue(NodePtr& side, const Node& other)
+{
+    if (other.type == Type::boolean && !other.constant() && isLiteral(*side, 1))
+        side = std::make_unique<Constant>(true, side->place);
 }
 
 template <class Holds, bool (*general)(std::partial_ordering)>
@@ -170,10 +173,9 @@ NodePtr compare(NodePtr left, NodePtr right, std::size_t place)
         const Type type = mayBeNull(*left) || mayBeNull(*right) ? Type::any : Type::boolean;
         return std::make_unique<Operation<compared<general>>>(type, std::move(left), std::move(right), place);
     }
-    if (left->type != right->type) {
-        constexpr bool isEquality =
-            std::is_same_v<Holds, std::equal_to<>> || std::is_same_v<Holds, std::not_equal_to<>>;
-        makeFlag(left->type == Type::boolean ? right : left, isEquality, place);
+    if constexpr (std::is_same_v<Holds, std::equal_to<>> || std::is_same_v<Holds, std::not_equal_to<>>) {
+        readOneAsTrue(left, *right);
+        readOneAsTrue(right, *left);
     }
     return std::visit(
         [&]<class Left, class Right>(Left&& l, Right&& r) -> NodePtr {
@@ -194,10 +196,10 @@ NodePtr combine(NodePtr left, NodePtr right, std::size_t place)
 {
     if (left->type == Type::boolean && right->type == Type::boolean)
         return std::make_unique<Logic<Holds>>(std::move(left), std::move(right), place);
-    if (left->type == Type::boolean)
-        refuseNumber(*right);
-    if (right->type == Type::boolean)
+    if (std::is_same_v<Holds, std::logical_or<>> && (left->type == Type::boolean || right->type == Type::boolean)) {
         refuseNumber(*left);
+        refuseNumber(*right);
+    }
     return std::make_unique<Operation<general>>(Type::any, std::move(left), std::move(right), place);
 }
 
@@ -236,6 +238,14 @@ const Operator* findOperator(std::string_view symbol)
         return text::equalNoCase(candidate.symbol, symbol);
     });
     return found == std::end(operators) ? nullptr : found;
+}
+
+void refuseChain(const Operator& second, const Node& right, std::size_t place)
+{
+    const bool isFlag =
+        right.type != Type::number || isLiteral(right, 0) || isLiteral(right, 1) || isLiteral(right, -1);
+    if (!isFlag || (second.symbol != "=" && second.symbol != "<>"))
+        throw FormulaError(errors::typeMismatch, "A condition is compared again: join two comparisons with And", place);
 }
 
 NodePtr makeNot(NodePtr operand, std::size_t place)

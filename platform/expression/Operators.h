@@ -34,6 +34,10 @@ struct Operator {
 /// Ignores case; nullptr for what is no operator between two values.
 const Operator* findOperator(std::string_view symbol);
 
+/// For a comparison right behind another: "100 < Price < 200" would hold for every stock, and is an error. "Price > 5 =
+/// 1" only asks whether the first one holds.
+void refuseChain(const Operator& second, const Node& right, std::size_t place);
+
 NodePtr makeNot(NodePtr operand, std::size_t place);
 NodePtr makeMinus(NodePtr operand, std::size_t place);
 

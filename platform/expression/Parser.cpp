@@ -23,7 +23,8 @@ struct Literal {
 
 const Value* findLiteral(std::string_view word)
 {
-    static const Literal literals[] = {{"True", true}, {"False", false}, {"Empty", Value()}, {"Null", Value::null()}};
+    static const Literal literals[] = {
+        {"True", true}, {"False", false}, {"Empty", Value()}, {"Null", Value::null()}, {"vbTab", std::string("\t")}};
     const auto found = std::find_if(std::begin(literals), std::end(literals),
                                     [&](const Literal& literal) { return text::equalNoCase(literal.word, word); });
     return found == std::end(literals) ? nullptr : &found->value;
@@ -46,12 +47,15 @@ NodePtr Parser::expression(int least)
     if (++m_depth > deepestNesting)
         fail("The formula is nested too deeply");
     NodePtr left = operand();
-    for (;;) {
+    for (bool compared = false;;) {
         const Operator* next = findOperator(m_token.source);
         if (!next || next->precedence < least)
             break;
         const std::size_t place = take().place;
         NodePtr right = expression(next->precedence + 1);
+        if (compared && next->precedence == comparison)
+            refuseChain(*next, *right, place);
+        compared = next->precedence == comparison;
         const Below below = {left->constant() && right->constant(), std::max(left->height, right->height)};
         left = finished(next->make(std::move(left), std::move(right), place), below);
     }

@@ -148,6 +148,13 @@ TEST(Expression, convertsValuesAsTheOperatorNeeds)
         {"noCall = Empty And 0 = Empty", "True"},
         {"inNifty = 1 And inNifty = -1 And 0 <> inNifty", "True"}, // whether it is set
         {"(Price > 5) = 0", "False"},
+        {"inNifty = 2 Or inNifty = 3 Or inNifty <> 1", "False"},
+        {"inNifty < 0", "True"}, // True is -1
+        {"Price > (Days = 3)", "True"},
+        {"(100 < Price) < 200", "True"},
+        {"(Price > dClose) = Days - 4", "True"},
+        {"((Price > dClose) And 4) + ((Price > 200) And 2)", "4"},
+        {"Price > dClose = True And Price > dClose = 1 And Price < dClose = 0", "True"},
         {"inNifty = \"True\"", "True"},
         {"\"say \"\"so\"\"\"", "say \"so\""},
         {"0.1 + 0.2 & \"\"", "0.3"},
@@ -199,6 +206,8 @@ TEST(Expression, knowsTheFunctionsOfTheLanguage)
         {"UCase(\"aB\") & LCase(\"aB\") & Trim(\" a \") & LTrim(\" b \") & RTrim(\" c \")", "ABabab  c"},
         {"InStr(\"abcb\", \"b\") & InStr(3, \"abcb\", \"b\") & InStr(\"ab\", \"B\") & InStr(1, \"ab\", \"B\", 1)",
          "2402"},
+        {"Asc(vbTab) & Chr(65) & Asc(\"abc\") & Chr(128) & Asc(\"€\") & Asc(\"₹\")", "9A97€12863"},
+        {R"(Replace("aXaxa", "x", "--") & Replace("aXaxa", "x", "", 2, 1, 1) & Replace("a", "", "b"))", "aXa--aaxaa"},
         {"CDbl(\"1.50\") & CLng(2.5) & CStr(1.50) & CBool(2)", "1.521.5True"},
         {"IsNumeric(\"1.5\") And Not IsNumeric(\"x\") And IsEmpty(Empty)", "True"},
         {"Round(Exp(Log(5)) + Sin(0) + Cos(0) + Tan(0) + Atn(0), 9)", "6"},
@@ -235,6 +244,10 @@ TEST(Expression, tellsWhatIsWrongAndWhere)
         {"1e300 * 1e300", errors::overflow, 6, ""},
         {"Exp(1000)", errors::overflow, 0, ""},
         {"(-8) ^ 0.5", errors::invalidArgument, 5, ""},
+        {"Chr(256)", errors::invalidArgument, 0, ""},
+        {"Asc(noCall)", errors::invalidArgument, 0, ""},
+        {"Replace(\"" + std::string(300, 'a') + "\", \"a\", \"" + std::string(300, 'a') + "\")",
+         errors::invalidArgument, 0, "long"},
         {"Price + iName", errors::typeMismatch, 6, "SBIN"},
         {"iName And True", errors::typeMismatch, 6, "SBIN"},
         {"True Or Older > 1", errors::outOfRange, 8, "older day"}, // both sides are always evaluated
@@ -242,7 +255,7 @@ TEST(Expression, tellsWhatIsWrongAndWhere)
         {"1 + Holds(\"Older = 1\")", errors::outOfRange, 4, "older day"},
         {"Array(1) = 1", errors::typeMismatch, 9, "array"},
         {"100 < Price < 200", errors::typeMismatch, 12, "condition"}, // would hold for every stock
-        {"Price > (Days = 3)", errors::typeMismatch, 6, "condition"},
+        {"1 < 2 < 3", errors::typeMismatch, 6, "condition"},
         {"Price = dClose = Days", errors::typeMismatch, 15, "condition"},
         {"Price = 100 Or 200", errors::typeMismatch, 15, "condition"},
         {std::string(300, '(') + "1" + std::string(300, ')'), errors::syntax, 200, "nested"},
