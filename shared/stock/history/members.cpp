@@ -227,9 +227,9 @@ constexpr Member pivots[] = {
 };
 
 template <Series series, Extreme which>
-constexpr Member extreme(std::string_view name, std::uint8_t required = 2)
+constexpr Member extreme(std::string_view name)
 {
-    return function<&H::overWindow<&H::extreme, series, which>>(name, required);
+    return function<&H::overWindow<&H::extreme, series, which>>(name, 1);
 }
 
 constexpr Member extremes[] = {
@@ -249,19 +249,19 @@ constexpr Member extremes[] = {
     extreme<WeekLows, Extreme::lowest>("WeekMinLow"),
     extreme<WeekVolumes, Extreme::highest>("WeekMaxVol"),
     extreme<WeekVolumes, Extreme::lowest>("WeekMinVol"),
-    extreme<YearHighs, Extreme::highest>("YearMaxHigh", 1),
-    extreme<YearLows, Extreme::lowest>("YearMinLow", 1),
-    extreme<MonthHighs, Extreme::highest>("MonthMaxHigh", 1),
-    extreme<MonthLows, Extreme::lowest>("MonthMinLow", 1),
-    function<&H::overWindow<&H::extremeChangePerc, DayCloses, Extreme::highest>>("DayMaxChangePerc", 2),
-    function<&H::overWindow<&H::extremeChangePerc, DayCloses, Extreme::lowest>>("DayMinChangePerc", 2),
-    function<&H::overWindow<&H::ListGainPerc, DayCloses>>("DayGainPerc", 2),
-    function<&H::overWindow<&H::ListSum, DayVolumes>>("DayVolSum", 2),
+    extreme<YearHighs, Extreme::highest>("YearMaxHigh"),
+    extreme<YearLows, Extreme::lowest>("YearMinLow"),
+    extreme<MonthHighs, Extreme::highest>("MonthMaxHigh"),
+    extreme<MonthLows, Extreme::lowest>("MonthMinLow"),
+    function<&H::overWindow<&H::extremeChangePerc, DayCloses, Extreme::highest>>("DayMaxChangePerc", 1),
+    function<&H::overWindow<&H::extremeChangePerc, DayCloses, Extreme::lowest>>("DayMinChangePerc", 1),
+    function<&H::overWindow<&H::ListGainPerc, DayCloses>>("DayGainPerc", 1),
+    function<&H::overWindow<&H::ListSum, DayVolumes>>("DayVolSum", 1),
     function<&H::atPeriod<&H::volumeGrowthPerc, DayVolumes>>("DayLDVPerc", 1),
-    function<&H::overWindow<&H::extremeChangePerc, WeekCloses, Extreme::highest>>("WeekMaxChangePerc", 2),
-    function<&H::overWindow<&H::extremeChangePerc, WeekCloses, Extreme::lowest>>("WeekMinChangePerc", 2),
-    function<&H::overWindow<&H::ListGainPerc, WeekCloses>>("WeekGainPerc", 2),
-    function<&H::overWindow<&H::ListSum, WeekVolumes>>("WeekVolSum", 2),
+    function<&H::overWindow<&H::extremeChangePerc, WeekCloses, Extreme::highest>>("WeekMaxChangePerc", 1),
+    function<&H::overWindow<&H::extremeChangePerc, WeekCloses, Extreme::lowest>>("WeekMinChangePerc", 1),
+    function<&H::overWindow<&H::ListGainPerc, WeekCloses>>("WeekGainPerc", 1),
+    function<&H::overWindow<&H::ListSum, WeekVolumes>>("WeekVolSum", 1),
     function<&H::atPeriod<&H::volumeGrowthPerc, WeekVolumes>>("WeekLDVPerc", 1),
 };
 

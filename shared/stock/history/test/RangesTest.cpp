@@ -26,6 +26,7 @@ TEST(Ranges, Extremes)
     stock.WeekVolumes = "50'40'70";
     stock.loadHistory();
     const std::vector<Case> cases = {
+        {"DayMaxHigh(5)", 140},         {"DayVolSum(3) - DayVolSum(1, 3)", 0},
         {"DayMaxHigh(2, 6)", 130},      {"DayMaxHigh(6, 2)", 130},
         {"DayMaxHigh(2, 4)", 120},      {"DayMaxHigh(0, 5)", 140},
         {"DayMaxHigh(2, 99)", 130},     {"DayMaxHigh(5, 6)", anError}, // begins with an empty value
