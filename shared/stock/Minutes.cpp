@@ -64,12 +64,15 @@ void Script::RefreshPriceVolumeTree()
             return; // Before the open: only the volume counts, as what the first minute starts from.
         std::int64_t before = m_minutes[minute - 1].totalVolume;
         now.volume = before > 0 ? now.totalVolume - before : 0;
-        now.close = Price;
-        now.high = std::max(now.high, Price);
-        if (now.low == 0 || now.low > Price)
-            now.low = Price;
-        if (minute == 1)
-            includeOpen(now, dOpen);
+        // Without an open the price is still the last day's close, at which nobody may have traded today.
+        if (dOpen > 0) {
+            now.close = Price;
+            now.high = std::max(now.high, Price);
+            if (now.low == 0 || now.low > Price)
+                now.low = Price;
+            if (minute == 1)
+                includeOpen(now, dOpen);
+        }
     }
     m_currentMinute = minute;
 }

@@ -322,12 +322,15 @@ bool Script::takeYahooQuote(std::string_view symbol, const YahooQuote& quote)
 {
     if (quote.price <= 0 || (symbol != iName + ".NS" && symbol != YahooName))
         return false;
-    dOpen = quote.open;
-    dHigh = quote.high;
-    dLow = quote.low;
+    // A reply without a bar has a price and little else: what it doesn't tell stays.
+    const auto take = [](double& field, double value) { field = value > 0 ? value : field; };
+    take(dOpen, quote.open);
+    take(dHigh, quote.high);
+    take(dLow, quote.low);
+    take(dClose, quote.close);
     Price = quote.price;
-    dClose = quote.close;
-    dVolume = quote.volume / 100000;
+    if (quote.open > 0 || quote.volume > 0)
+        dVolume = quote.volume / 100000;
     RefreshPrOPerc();
     return true;
 }

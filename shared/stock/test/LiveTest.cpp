@@ -174,6 +174,48 @@ TEST_F(Live, EveryQuoteServiceIsRead)
     EXPECT_NEAR(world.dClose, quote.lastClose, 0.011);
 }
 
+TEST_F(Live, AQuoteWithoutABarLeavesTheDaysRange)
+{
+    Script& stock = scripts.Item("M&M");
+    ASSERT_TRUE(events::runToEnd(stock.Update(3, true)));
+    const auto day = [&stock] { return std::array{stock.dOpen, stock.dHigh, stock.dLow, stock.dClose, stock.dVolume}; };
+    const auto before = day();
+    server.fail("*", server::Fault::body(R"({"meta":{"symbol":"M&M.NS","regularMarketPrice":7},"quote":[{}]})"));
+    EXPECT_TRUE(events::runToEnd(stock.Update(3, true)));
+    EXPECT_EQ(stock.Price, 7);
+    EXPECT_EQ(day(), before);
+}
+
+TEST_F(Live, YesterdaysCloseIsNoPriceOfToday)
+{
+    for (int minute = 30; minute < 33; ++minute) {
+        setTime(10, minute);
+        server.setTime(clock.now());
+        for (Script& record : scripts)
+            record.RefreshPriceVolumeTree(); // as the market watch does: before it takes the new price
+        events::runToEnd(scripts.UpdateFromGoogle(true));
+    }
+    for (const Script& record : scripts) {
+        const bool traded = server.market().quote(*server.market().find(record.iName), clock.now()).open > 0;
+        check(record,
+              {{traded ? "MinPrices(-5) >= dLow And MaxPrices(-5) <= dHigh And Prices(-1) > 0" : "MaxPrices(-5) = 0",
+                "True"}});
+    }
+}
+
+TEST_F(Live, FormulasAsUsersHaveStoredThem)
+{
+    Script& stock = add("ABC");
+    stock.Price = 105;
+    stock.dClose = 100;
+    stock.dOpen = 102;
+    stock.inNifty = true;
+    for (const char* formula : {"inNifty < 0", "((Price>dClose) And 4) + ((Price>dOpen) And 2) >= 4",
+                                "(Price>dClose) = IIF(Price>dOpen,-1,0)", "inNifty = 1", "Not (inNifty = 2)",
+                                "Replace(iName, \"B\", vbTab) = Chr(Asc(iName)) + Chr(9) + \"C\""})
+        EXPECT_TRUE(stock.ExecuteSQL(scripts.FormatScript(formula))) << formula;
+}
+
 TEST_F(Live, AQuoteIsSharedForSixSeconds)
 {
     Script& stock = scripts.Item("M&M");
