@@ -49,6 +49,11 @@ std::vector<Bar> dayBars(const Market& market, const Stock& stock, Moment when, 
     return bars;
 }
 
+bool hasPrice(const Bar& bar)
+{
+    return bar.open > 0;
+}
+
 std::vector<Bar> minuteBars(const Market& market, const Stock& stock, Moment when, int days, int length)
 {
     std::vector<Bar> bars = longer(market.minutesUntil(stock, when), length, stock.index);
@@ -57,6 +62,14 @@ std::vector<Bar> minuteBars(const Market& market, const Stock& stock, Moment whe
         day = tradingDayUpTo(day - 1);
         const std::vector<Bar> earlier = longer(market.minutes(stock, day), length, stock.index);
         bars.insert(bars.begin(), earlier.begin(), earlier.end());
+    }
+    // The newest day, once it is over, ends with an entry that is no bar: its official close.
+    const auto traded = std::find_if(bars.rbegin(), bars.rend(), hasPrice);
+    if (traded != bars.rend()) {
+        const std::int64_t close = bars.back().date / 1440 * 1440 + marketClose;
+        const double price = traded->close;
+        if (text::minutes(when) >= close)
+            bars.push_back({close, price, price, price, price});
     }
     return bars;
 }
@@ -71,8 +84,9 @@ std::string array(const char* name, const std::vector<Bar>& bars, const std::fun
 
 std::string prices(const char* name, const std::vector<Bar>& bars, double Bar::*price)
 {
-    return array(name, bars,
-                 [price](const Bar& bar) { return bar.open > 0 ? text::fromNumber(bar.*price) : std::string("null"); });
+    return array(name, bars, [price](const Bar& bar) {
+        return hasPrice(bar) ? text::fromNumber(bar.*price) : std::string("null");
+    });
 }
 
 }
@@ -97,11 +111,18 @@ Reply chartService(const Call& call)
         bars.empty() ? std::vector<Bar>() : market.days(*stock, bars.front().date / 1440 - 1, 1);
     const double lastClose = before.empty() ? quote.lastClose : before.front().close;
 
+    // The official close is the day's last price, and comes a minute late.
+    const std::int64_t lastPriceAt =
+        std::min<std::int64_t>(text::seconds(when), (text::days(when) * 1440 + marketClose + 1) * 60);
+
     std::string text = R"({"chart":{"result":[{"meta":{"currency":"INR","symbol":")" + std::string(call.name) +
                        R"(","exchangeName":"NSI","gmtoffset":)" + text::fromNumber(indiaSeconds) +
+                       R"(,"regularMarketTime":)" + text::fromNumber(lastPriceAt - indiaSeconds) +
                        R"(,"regularMarketPrice":)" + text::fromNumber(quote.open > 0 ? quote.price : quote.lastClose) +
                        R"(,"chartPreviousClose":)" + text::fromNumber(lastClose) + R"(,"dataGranularity":")" +
                        interval + R"(","range":")" + call.value("range") + R"("},)";
+    if (std::none_of(bars.begin(), bars.end(), hasPrice))
+        return {text + R"("indicators":{"quote":[{}]}}],"error":null}})", 200, "application/json"};
     text += array("timestamp", bars, [](const Bar& bar) { return text::fromNumber(bar.date * 60 - indiaSeconds); });
     text += R"(,"indicators":{"quote":[{)";
     text += prices("open", bars, &Bar::open) + "," + prices("high", bars, &Bar::high) + ",";

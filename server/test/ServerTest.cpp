@@ -393,9 +393,10 @@ TEST(SampleServer, ChartBarsStartInUtcAndCoverTheDaysAskedFor)
     EXPECT_EQ(array("ACC.NS?range=3d&interval=5m", "timestamp").size(), 2u * 75 + 10);
     EXPECT_EQ(array("^NIFTY?range=2d&interval=2m", "close").size(), 188u + 23);
     EXPECT_EQ(array("^NIFTY?range=500d&interval=1d", "close").size(), 500u);
-    EXPECT_THAT(array("NIRVANA.NS?range=1d&interval=1m", "close"), AllOf(SizeIs(375), Contains("null")))
-        << "quiet today: its last day, with minutes without a trade";
-    EXPECT_THAT(array("NIRVANA.NS?range=1d&interval=1d", "open"), ElementsAre("null"));
+    EXPECT_THAT(array("NIRVANA.NS?range=1d&interval=1m", "close"), AllOf(SizeIs(376), Contains("null")))
+        << "quiet today: its last day, with minutes without a trade, and its official close";
+    EXPECT_THAT(browser.get("/public/chart/NIRVANA.NS?range=1d&interval=1d"),
+                AllOf(HasSubstr(R"("quote":[{}])"), Not(HasSubstr("timestamp"))));
     EXPECT_EQ(browser.ask("/public/chart/NONE.NS?range=1d&interval=1d")->status, 404);
 }
 

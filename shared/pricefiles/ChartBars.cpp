@@ -50,8 +50,10 @@ void widen(dRow& row, const dRow& next)
 
 }
 
-std::vector<dRow> readChart(std::string_view reply, int minutes)
+std::vector<dRow> readChart(std::string_view reply, int minutes, int closeMinute)
 {
+    if (text::contains(reply, R"("quote":[{}])"))
+        return {};
     const std::vector<double> begins = numbers(reply, "timestamp");
     const std::vector<double> opens = numbers(reply, "open");
     const std::vector<double> highs = numbers(reply, "high");
@@ -69,10 +71,30 @@ std::vector<dRow> readChart(std::string_view reply, int minutes)
         const double high = highs[i] == 0 ? std::max(opens[i], closes[i]) : highs[i];
         const double low = lows[i] == 0 ? std::min(opens[i], closes[i]) : lows[i];
         const double stamp = begins[i] + static_cast<double>(indiaSeconds + secondsToStamp(minutes));
-        bars.push_back({text::whole(stamp / 60), text::round2(opens[i]), text::round2(high), text::round2(low),
-                        text::round2(closes[i]), volumes[i]});
+        dRow bar{text::whole(stamp / 60), text::round2(opens[i]),  text::round2(high),
+                 text::round2(low),       text::round2(closes[i]), volumes[i]};
+        // After the day's bars comes an entry with the official close, which belongs into the last of them. An evening
+        // session begins later, and keeps its times.
+        const std::int64_t begin = (text::whole(begins[i]) + indiaSeconds) / 60;
+        const std::int64_t close = begin / 1440 * 1440 + closeMinute;
+        const bool isClosing = begin <= close && bar.idate > close;
+        if (isClosing)
+            bar.idate = close;
+        if (isClosing && !bars.empty() && bars.back().idate == close)
+            widen(bars.back(), bar);
+        else
+            bars.push_back(bar);
     }
     return bars;
+}
+
+std::int64_t chartMinute(std::string_view reply)
+{
+    constexpr std::string_view key = R"("regularMarketTime":)";
+    const std::size_t place = reply.find(key);
+    const double seconds =
+        place == std::string_view::npos ? 0 : text::leadingNumber(reply.substr(place + key.size(), 10));
+    return seconds > 0 ? (text::whole(seconds) + indiaSeconds) / 60 : 0;
 }
 
 void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isIndex)
@@ -93,7 +115,7 @@ void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isInd
     }
 }
 
-void rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day)
+void rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day, std::int64_t now)
 {
     if (minuteRows.Count() == 0)
         return;
@@ -115,6 +137,6 @@ void rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t 
         bar = minute;
         bar.idate = end;
     }
-    if (minuteRows.LastUpdated() == bar.idate)
+    if (minuteRows.LastUpdated() == bar.idate || bar.idate < now)
         add(bar);
 }

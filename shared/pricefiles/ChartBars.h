@@ -6,13 +6,17 @@
 
 #include "shared/pricefiles/drows.h"
 
-/// The bars of a reply, each dated with the minute at which it ends. A reply without bars is an error; one whose bars
-/// are all empty has no row.
-std::vector<dRow> readChart(std::string_view reply, int minutes);
+/// The bars of a reply, each dated with the minute at which it ends; none ends after `closeMinute` of its day that
+/// began by then. The service's reply for a span without trades has none. What is no reply of the service is an error.
+std::vector<dRow> readChart(std::string_view reply, int minutes, int closeMinute);
+
+/// The minute of the newest price that the reply knows; 0 when it doesn't say.
+std::int64_t chartMinute(std::string_view reply);
 
 /// Adds newer bars of that length and brings the last row up to date. Bars without volume only widen the row before
 /// them, unless it is an index, which has none.
 void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isIndex);
 
-/// Puts bars built from single minutes in place of what the rows hold of `day`. A bar that isn't over yet is left out.
-void rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day);
+/// Puts bars built from single minutes in place of what the rows hold of `day`. A bar that isn't over in the minute
+/// `now` is left out.
+void rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day, std::int64_t now);

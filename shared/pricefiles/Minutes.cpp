@@ -14,9 +14,37 @@ constexpr int pauseBetween = 3; // seconds
 constexpr int patience = 20;    // for one answer
 constexpr int minutesOfDay = 375;
 
+int daysOfNewFile(const Configuration& config, int minutes)
+{
+    switch (minutes) {
+    case 15:
+        return config.NumberOfDays15;
+    case 5:
+        return config.NumberOfDays5;
+    case 2:
+        return config.NumberOfDays2;
+    default:
+        return 1;
+    }
 }
 
-Task<std::vector<dRow>> dfile::chartBars(int minutes, int days) const
+/// Whether the service would say the same again: to a name or a span that it doesn't have.
+bool isRefusal(int status)
+{
+    return status / 100 == 4 && status != 408 && status != 429;
+}
+
+/// A file that reaches the close is never asked for again, so it gets the day's last bar only when that is over. The
+/// minute of the close still counts as open: the official close comes a moment late.
+void dropUnfinishedClose(drows& rows, int closeMinute, std::int64_t now)
+{
+    if (rows.Count() > 0 && rows.LastUpdated() % 1440 == closeMinute && now <= rows.LastUpdated())
+        rows.Remove(rows.Count());
+}
+
+}
+
+Task<std::string> dfile::chartReply(int minutes, int days) const
 {
     const std::string address = m_suite.config.YahooChartUrl + m_symbol;
     const std::string length = minutes == interval::daily ? "1d" : std::to_string(minutes) + "m";
@@ -28,21 +56,28 @@ Task<std::vector<dRow>> dfile::chartBars(int minutes, int days) const
         } catch (const NoPage& error) {
             if (error.status() == 404)
                 throw Error(errors::server, "The chart service doesn't know " + m_name);
+            if (isRefusal(error.status()))
+                throw;
         }
         if (reply.empty())
             co_await m_suite.common.WaitSeconds(pauseBetween);
     }
     if (reply.empty())
         reply = co_await m_suite.request.GetText(address, query, patience);
-    co_return readChart(reply, minutes);
+    co_return reply;
+}
+
+void dfile::addChart(drows& rows, std::string_view reply, int minutes) const
+{
+    addBars(rows, readChart(reply, minutes, m_suite.config.MARKET_CLOSE_MINUTE), minutes, isIndex());
 }
 
 Task<void> dfile::RefreshGRows(drows& rows, int minutes, int days)
 {
     const dfile file = *this;
     try {
-        const std::vector<dRow> bars = co_await file.chartBars(minutes, days);
-        addBars(rows, bars, minutes, file.isIndex());
+        const std::string reply = co_await file.chartReply(minutes, days);
+        file.addChart(rows, reply, minutes);
     } catch (const Error& error) {
         const std::string length = std::to_string(minutes);
         file.failed("RefreshGRows - " + file.m_name + " - " + length, "RGRows(" + length + ")", error);
@@ -60,62 +95,75 @@ Task<drows> dfile::GetOneMinRows(double days)
 
 Task<void> dfile::Update15()
 {
-    return updateMinutes(15, m_suite.config.NumberOfDays15, 60);
+    return updateMinutes(15, Stored::keep);
 }
 
 Task<void> dfile::Update5()
 {
-    return updateMinutes(5, m_suite.config.NumberOfDays5, m_suite.config.NumberOfDays5);
+    return updateMinutes(5, Stored::keep);
 }
 
 Task<void> dfile::Update2()
 {
-    return updateMinutes(2, m_suite.config.NumberOfDays2, m_suite.config.NumberOfDays2);
+    return updateMinutes(2, Stored::keep);
 }
 
 Task<void> dfile::Update1()
 {
-    return updateMinutes(1, 1, 1);
+    return updateMinutes(1, Stored::keep);
 }
 
-Task<void> dfile::updateMinutes(int minutes, int firstDays, int mostDays)
+Task<void> dfile::updateMinutes(int minutes, Stored stored)
 {
     const dfile file = *this; // This one may be at the next stock before the service has answered.
     Suite& suite = m_suite;
+    Configuration& config = suite.config;
     const std::string path = file.FilePath(minutes);
     const std::string name = std::to_string(minutes);
-    const std::int64_t close = suite.config.Files123CloseTime();
+    const std::int64_t close = config.Files123CloseTime();
     const bool isSingle = minutes == 1;
     int step = 1;
     try {
         drows rows(suite);
-        if (files::exists(path) && !rows.LoadFile(path))
+        if (stored == Stored::keep && files::exists(path) && !rows.LoadFile(path))
             rows = drows(suite); // A damaged file comes anew.
-        if (rows.Count() > 0 && rows.LastUpdated() >= close - (isSingle ? 1 : 0))
+        if (rows.Count() > 0 && rows.LastUpdated() >= close)
             co_return;
 
-        int days = firstDays;
-        if (rows.Count() > 0)
+        int days = daysOfNewFile(config, minutes);
+        if (rows.Count() > 0) {
+            const int mostDays = minutes == 15 ? 60 : days;
             days = text::wholeInt(static_cast<double>(close - rows.LastUpdated()) / 1440 + 1);
-        if (days > mostDays && !isSingle)
-            rows = drows(suite); // Too far behind: there would be a hole. Readers of single minutes want one day only.
-        days = std::min(days, mostDays);
+            if (days > mostDays && !isSingle)
+                rows =
+                    drows(suite); // Too far behind: there would be a hole. Readers of single minutes want one day only.
+            days = std::min(days, mostDays);
+        }
 
         step = 2;
-        const std::vector<dRow> bars = co_await file.chartBars(minutes, days);
-        addBars(rows, bars, minutes, file.isIndex());
+        // The clock is read before the bars, so that they are at least as new. One that lags costs another request.
+        if (config.ServerTime <= close)
+            co_await config.SyncServerTime();
+        const std::int64_t asked = config.ServerTime;
+        const std::string reply = co_await file.chartReply(minutes, days);
+        const std::int64_t now = std::max(asked, chartMinute(reply));
+        file.addChart(rows, reply, minutes);
         suite.common.WriteLog("Update" + name + " - " + file.m_name + " - " + std::to_string(days) + " days - " +
                               std::to_string(rows.LastUpdated()) + " - " + std::to_string(close));
 
-        if (minutes >= 5 && rows.LastUpdated() < close) {
+        if (minutes >= 5 && rows.LastUpdated() < close && now <= close) {
             step = 3;
-            const std::vector<dRow> single = co_await file.chartBars(1, 1);
+            const std::string single = co_await file.chartReply(1, 1);
             drows minuteRows(suite);
-            addBars(minuteRows, single, 1, file.isIndex());
-            rebuildDay(rows, minuteRows, minutes, suite.config.Files123Date);
+            file.addChart(minuteRows, single, 1);
+            rebuildDay(rows, minuteRows, minutes, config.Files123Date, now);
         }
+        dropUnfinishedClose(rows, config.MARKET_CLOSE_MINUTE, now);
+
         step = 4;
-        rows.WriteFile(path, isSingle ? minutesOfDay : suite.config.NumberOfRows);
+        if (stored == Stored::replace && rows.Count() == 0)
+            throw Error(errors::server, "The chart service has no bars");
+        rows.WriteFile(path, isSingle ? minutesOfDay : config.NumberOfRows);
     } catch (const Error& error) {
         file.failed("Update" + name, "U" + name + "(" + std::to_string(step) + ")", error);
     }

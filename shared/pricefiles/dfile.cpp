@@ -83,10 +83,23 @@ Task<void> dfile::Update(int interval)
     }
 }
 
+Task<void> dfile::FetchAnew(int interval)
+{
+    const std::string cache = FilePath(interval) + ".C";
+    if (interval == interval::daily || interval == interval::weekly)
+        co_await update(interval == interval::daily ? daily : weekly, "", 0, Stored::replace);
+    else
+        co_await updateMinutes(interval, Stored::replace);
+    files::remove(cache);
+}
+
 void dfile::failed(const std::string& member, const std::string& place, const Error& error) const
 {
-    const bool everyStock = dynamic_cast<const NoPage*>(&error) != nullptr;
-    const std::string text = error.description() + ". The prices of " + m_name + " stay as they were. " + place;
+    const auto* noPage = dynamic_cast<const NoPage*>(&error);
+    const bool everyStock = noPage && noPage->status() == 0;
+    const std::string status = noPage && !everyStock ? " (status " + std::to_string(noPage->status()) + ")" : "";
+    const std::string text =
+        error.description() + status + ". The prices of " + m_name + " stay as they were. " + place;
     const std::string program = QCoreApplication::applicationName().toStdString();
     m_suite.common.PostServerLog(program + " - " + member + " - Error - " + text, 3);
     throw UpdateError(everyStock ? UpdateError::Cause::network : UpdateError::Cause::stock, text);
@@ -96,12 +109,20 @@ void dfile::failed(const std::string& member, const std::string& place, const Er
 
 namespace {
 
-/// The rows of a price text as its lines, newest first; nothing when any of them is no row.
+constexpr const char* notInOrder = "The server sent no price rows in the order of their dates";
+
+/// The rows of a price text as its lines, newest first; nothing when any of them is no row, or out of that order.
 std::optional<std::vector<std::string_view>> priceLines(std::string_view text)
 {
     std::vector<std::string_view> lines = files::linesIn(text, files::EmptyLines::skip);
-    const bool whole = std::all_of(lines.begin(), lines.end(), [](std::string_view line) { return dRow::read(line); });
-    return whole ? std::optional(std::move(lines)) : std::nullopt;
+    std::optional<dRow> newer;
+    for (const std::string_view line : lines) {
+        const std::optional<dRow> row = dRow::read(line);
+        if (!row || (newer && !isLater(newer->idate, row->idate)))
+            return std::nullopt;
+        newer = row;
+    }
+    return lines;
 }
 
 /// The price text with the newer ones of `fresh` above the known lines, `most` in all; empty when none is newer.
@@ -136,15 +157,15 @@ constexpr dfile::Table dfile::weekly{"woxa123", ".woxa", &Configuration::WOxa123
 
 Task<void> dfile::UpdateDOxa(std::string row, std::int64_t priorDate)
 {
-    return update(daily, std::move(row), priorDate);
+    return update(daily, std::move(row), priorDate, Stored::keep);
 }
 
 Task<void> dfile::UpdateWOxa(std::string row, std::int64_t priorDate)
 {
-    return update(weekly, std::move(row), priorDate);
+    return update(weekly, std::move(row), priorDate, Stored::keep);
 }
 
-Task<void> dfile::update(const Table& table, std::string row, std::int64_t priorDate)
+Task<void> dfile::update(const Table& table, std::string row, std::int64_t priorDate, Stored stored)
 {
     const dfile file = *this; // This one may be at the next stock before the server has answered.
     Suite& suite = m_suite;
@@ -154,11 +175,13 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
     int step = 1;
     try {
         // A file that is missing, empty or damaged comes anew.
-        const std::string stored = files::readOrEmpty(path);
-        std::vector<std::string_view> known = priceLines(stored).value_or(std::vector<std::string_view>());
+        const std::string before = stored == Stored::keep ? files::readOrEmpty(path) : "";
+        std::vector<std::string_view> known = priceLines(before).value_or(std::vector<std::string_view>());
         if (known.empty()) {
             step = 2;
-            co_await file.fetchHistory(page, query + "0", path);
+            const bool fetched = co_await file.fetchHistory(page, query + "0", path);
+            if (!fetched && stored == Stored::replace)
+                throw Error(errors::server, "The server has no prices");
             co_return;
         }
 
@@ -175,7 +198,7 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
         step = 4;
         const std::optional<std::vector<std::string_view>> fresh = priceLines(row);
         if (!fresh)
-            throw Error(errors::typeMismatch, "The server sent no price rows");
+            throw Error(errors::typeMismatch, notInOrder);
         const std::string text = onTop(*fresh, known, table.lines);
         if (text.empty())
             co_return;
@@ -186,7 +209,7 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
     }
 }
 
-Task<void> dfile::fetchHistory(std::string page, std::string query, std::string path) const
+Task<bool> dfile::fetchHistory(std::string page, std::string query, std::string path) const
 {
     const std::string fresh = path + "." + std::to_string(getpid()); // Other programs may fetch it too.
     co_await m_suite.request.GetTextInFile(page, query, fresh, 60);
@@ -197,7 +220,8 @@ Task<void> dfile::fetchHistory(std::string page, std::string query, std::string 
     else
         files::remove(fresh); // A stock that never traded has no history.
     if (!lines)
-        throw Error(errors::typeMismatch, "The server sent no price rows");
+        throw Error(errors::typeMismatch, notInOrder);
+    co_return !lines->empty();
 }
 
 // --- Their rows

@@ -28,7 +28,7 @@ class UpdateError : public Error
 public:
     enum class Cause {
         network, // no answer: the next stock will fail as well, so a loop over all stocks stops here
-        stock,   // only this one
+        stock,   // only this one: the server answered, if only with an error
     };
     UpdateError(Cause cause, const std::string& description) : Error(errors::network, description), m_cause(cause) {}
     Cause cause() const { return m_cause; }
@@ -66,6 +66,9 @@ public:
 
     /// The one of that interval, without a row of the caller's.
     Task<void> Update(int interval);
+    /// Fetches that file as if there were none, minutes over the days that the settings now name. Only when rows came
+    /// does it take the old one's place, whose chart-table cache then goes; no rows are an error.
+    Task<void> FetchAnew(int interval);
 
     /// `row` is a newer row that the caller has, or empty. It is taken when the file ends with `priorDate`; the file
     /// stays as it is when it ends later than that.
@@ -100,6 +103,7 @@ public:
     Task<void> RefreshGRows_OLD(drows& rows, int minutes, int days);
 
 private:
+    enum class Stored { keep, replace }; // the rows that a file has
     struct Table;
     static const Table daily;
     static const Table weekly;
@@ -109,10 +113,11 @@ private:
     drows rowsWith(const Table& table, std::string_view row) const;
     drows barChartRows(const Table& table, std::string_view row, int count) const;
 
-    Task<void> update(const Table& table, std::string row, std::int64_t priorDate);
-    Task<void> updateMinutes(int minutes, int firstDays, int mostDays);
-    Task<void> fetchHistory(std::string page, std::string query, std::string path) const;
-    Task<std::vector<dRow>> chartBars(int minutes, int days) const;
+    Task<void> update(const Table& table, std::string row, std::int64_t priorDate, Stored stored);
+    Task<void> updateMinutes(int minutes, Stored stored);
+    Task<bool> fetchHistory(std::string page, std::string query, std::string path) const; // false without rows
+    Task<std::string> chartReply(int minutes, int days) const;
+    void addChart(drows& rows, std::string_view reply, int minutes) const;
     [[noreturn]] void failed(const std::string& member, const std::string& place, const Error& error) const;
 
     Suite& m_suite;

@@ -192,5 +192,6 @@ void drows::WriteFile(const std::string& path, int lines) const
     const int first = std::max(1, Count() - lines);
     for (int position = Count(); position >= first; --position)
         text.append(Item(position).Record()).append("\r\n");
-    files::replace(path, text);
+    if (text != files::readOrEmpty(path)) // A thin stock is asked for again and again.
+        files::replace(path, text);
 }

@@ -62,7 +62,10 @@ TEST_F(History, AnEmptyFolderFillsOnceAndTakesNewDaysOnTop)
 TEST_F(History, AFailedUpdateChangesNothingAndSaysSo)
 {
     using Cause = UpdateError::Cause;
-    const std::pair<Fault, Cause> cases[] = {{Fault::status(500), Cause::network},
+    const std::pair<Fault, Cause> cases[] = {{Fault::status(500), Cause::stock},
+                                             {Fault::status(404), Cause::stock},
+                                             {Fault::body("20250,1,2,1,2,3\r\n20251,1,2,1,2,3\r\n"), Cause::stock},
+                                             {Fault::body("20251,1,2,1,2,3\r\n20251,1,2,1,2,3\r\n"), Cause::stock},
                                              {Fault::cut(), Cause::network},
                                              {Fault::errorPage(), Cause::stock},
                                              {Fault::body("20251,1,2,1,2,3\r\n20250,1,2,1"), Cause::stock}};
@@ -85,6 +88,28 @@ TEST_F(History, AFailedUpdateChangesNothingAndSaysSo)
     EXPECT_EQ(error->cause(), Cause::network);
     EXPECT_EQ(stored(), "20240,1,2,1,2,3\r\n");
     EXPECT_THAT(files::list(suite.config.DBDir() + "/A"), ElementsAre("ACC.doxa"));
+}
+
+TEST_F(History, AFileIsFetchedAnewAndSwappedOnSuccess)
+{
+    file.iname("ACC");
+    suite.config.NumberOfRows = 2000;
+    for (const int interval : {interval::daily, interval::weekly, 15}) {
+        const std::string path = file.FilePath(interval);
+        const std::string current = std::to_string(suite.config.Files123CloseTime()) + ",1,2,1,2,3\r\n";
+        files::replace(path, current);
+        files::replace(path + ".C", "cache");
+        for (const Fault& fault : {Fault::status(500), Fault::body(interval == 15 ? R"({"quote":[{}]})" : "")}) {
+            server.fail("*", fault);
+            EXPECT_TRUE(errorOf(file.FetchAnew(interval))) << interval;
+            EXPECT_EQ(files::read(path), current);
+            EXPECT_TRUE(files::exists(path + ".C"));
+            server.heal();
+        }
+        runToEnd(file.FetchAnew(interval));
+        EXPECT_GT(lines(path).size(), interval == 15 ? 501U : 100U) << interval;
+        EXPECT_FALSE(files::exists(path + ".C"));
+    }
 }
 
 TEST_F(History, ADamagedFileComesAnew)

@@ -51,21 +51,21 @@ TEST_F(Minutes, RepliesBecomeBarsStampedAtTheirEnd)
         R"({"open":[10.005,null,12],"high":[11,null,null],"low":[9,null,null],)"
         R"("close":[10.5,null,13],"volume":[100,null,5000000000]}]}})";
     const auto row = [&](int minutes, std::size_t i) {
-        dRow result = readChart(reply, minutes).at(i);
+        dRow result = readChart(reply, minutes, 930).at(i);
         result.idate -= open;
         return result.Record();
     };
-    EXPECT_EQ(readChart(reply, 15).size(), 2U);
+    EXPECT_EQ(readChart(reply, 15, 930).size(), 2U);
     EXPECT_EQ(row(15, 0), "15,10.01,11,9,10.5,100");
     EXPECT_EQ(row(15, 1), "45,12,13,12,13,5000000000");
     const std::pair<int, std::string> stamps[] = {{1, "1,"}, {2, "1,"}, {5, "5,"}, {interval::daily, "0,"}};
     for (const auto& [minutes, stamp] : stamps)
         EXPECT_THAT(row(minutes, 0), testing::StartsWith(stamp));
 
-    EXPECT_TRUE(readChart(text::replace(reply, "10", "null"), 15).size() == 1);
-    EXPECT_THROW(readChart(text::replace(reply, "\"low\"", "\"lows\""), 15), Error);
-    EXPECT_THROW(readChart(text::replace(reply, "[9,null,null]", "[9]"), 15), Error);
-    EXPECT_THROW(readChart("<html>", 15), Error);
+    EXPECT_TRUE(readChart(text::replace(reply, "10", "null"), 15, 930).size() == 1);
+    EXPECT_THROW(readChart(text::replace(reply, "\"low\"", "\"lows\""), 15, 930), Error);
+    EXPECT_THROW(readChart(text::replace(reply, "[9,null,null]", "[9]"), 15, 930), Error);
+    EXPECT_THROW(readChart("<html>", 15, 930), Error);
 }
 
 TEST_F(Minutes, BarsJoinTheRowsThatAreThere)
@@ -107,9 +107,9 @@ TEST_F(Minutes, ADayIsBuiltFromItsMinutes)
     const std::string yesterday = "-1065,1,1,1,1,1"; // its last bar
     for (const auto& [minutes, today] : cases) {
         drows rows = filled(yesterday + " 5,9,9,9,9,9 10,9,9,9,9,9");
-        rebuildDay(rows, filled(minutes), 5, 20250);
+        rebuildDay(rows, filled(minutes), 5, 20250, 0);
         EXPECT_EQ(textOf(rows), yesterday + today);
-        rebuildDay(rows, filled(""), 5, 20250); // No answer is no reason to drop the day.
+        rebuildDay(rows, filled(""), 5, 20250, 0); // No answer is no reason to drop the day.
         EXPECT_EQ(textOf(rows), yesterday + today);
     }
 }
@@ -166,6 +166,88 @@ TEST_F(GrowingFiles, EndTheDayLikeFreshOnes)
         runToEnd(file.Update(minutes));
     }
     EXPECT_TRUE(server.requests().empty());
+}
+
+TEST_F(GrowingFiles, HoldTheDaysLastBarOnlyWhenItIsOver)
+{
+    for (const char* time : {"15:17", "15:27", "15:28", "15:29"}) {
+        server.setTime(time);
+        updateAll();
+    }
+    server.setTime("16:00");
+    const std::map<std::string, std::string> grown = updateAll();
+    for (const auto& [path, text] : grown)
+        files::remove(path);
+    for (const auto& [path, text] : updateAll()) {
+        EXPECT_TRUE(grown.at(path) == text) << path;
+        EXPECT_LE(dfile::LastUpdated(path), suite.config.Files123CloseTime()) << path;
+    }
+}
+
+/// A reply of the chart service with bars that begin at those minutes of the day.
+std::string replyOf(std::string_view bars)
+{
+    std::string columns[6];
+    for (dRow bar : rowsOf(bars)) {
+        bar.idate = bar.idate * 60 - 19800;
+        const std::string line = bar.Record();
+        for (int i = 0; i < 6; ++i)
+            columns[i].append(columns[i].empty() ? "" : ",").append(text::piece(line, ',', i));
+    }
+    return R"({"timestamp":[)" + columns[0] + R"(],"open":[)" + columns[1] + R"(],"high":[)" + columns[2] +
+           R"(],"low":[)" + columns[3] + R"(],"close":[)" + columns[4] + R"(],"volume":[)" + columns[5] + "]}";
+}
+
+const std::string noBars = R"({"chart":{"result":[{"meta":{},"indicators":{"quote":[{}]}}],"error":null}})";
+
+TEST_F(Minutes, WhatTheServiceSaysBesideItsBars)
+{
+    struct Case {
+        const char* stock;
+        const char* time;
+        int minutes;
+        std::string bars;
+        std::string singleMinutes;
+        const char* expected;
+    };
+    const Case cases[] = {
+        // the official close, as an entry at 15:30
+        {"^NIFTY", "16:00", 15, replyOf("360,5,6,4,5,0 375,7,7,7,7,0"), noBars, "375,5,7,4,7,0"},
+        {"^NIFTY", "16:00", 1, replyOf("374,5,6,4,5,0 375,7,7,7,7,0"), noBars, "375,5,7,4,7,0"},
+        // no single minutes are no reason to lose the longer bars
+        {"ACC", "10:30", 15, replyOf("0,5,6,4,5,9"), noBars, "15,5,6,4,5,9"},
+        // the last trade was at 15:22, or at 11:02
+        {"ACC", "16:00", 5, replyOf("365,5,5,5,5,9"), replyOf("367,5,5,5,5,9"), "370,5,5,5,5,9"},
+        {"ACC", "11:30", 15, replyOf("105,5,5,5,5,9"), replyOf("107,5,5,5,5,9"), "120,5,5,5,5,9"},
+    };
+    for (const Case& c : cases) {
+        server.heal();
+        server.setTime(c.time);
+        ASSERT_TRUE(runToEnd(suite.config.Start()));
+        file.iname(c.stock);
+        const std::string page = "/public/chart/" + suite.common.GetYahooSymbol(c.stock) + "?interval=";
+        server.fail(page + std::to_string(c.minutes) + "m", Fault::body(c.bars));
+        if (c.minutes != 1)
+            server.fail(page + "1m", Fault::body(c.singleMinutes));
+        files::remove(file.FilePath(c.minutes));
+        EXPECT_FALSE(errorOf(file.Update(c.minutes))) << c.expected;
+        drows rows(suite);
+        rows.LoadFile(file.FilePath(c.minutes));
+        EXPECT_EQ(textOf(rows), c.expected);
+    }
+}
+
+TEST_F(Minutes, AnAnswerIsNoDeadNetwork)
+{
+    file.iname("ACC");
+    const std::pair<int, int> requestsByStatus[] = {{400, 2}, {422, 2}, {429, 10}, {500, 10}};
+    for (const auto& [status, requests] : requestsByStatus) {
+        server.heal();
+        server.clearLog();
+        server.fail("/public/chart/ACC.NS", Fault::status(status));
+        EXPECT_EQ(errorOf(file.Update(15))->cause(), UpdateError::Cause::stock) << status;
+        EXPECT_EQ(server.count("/public/chart/ACC.NS"), requests) << status;
+    }
 }
 
 TEST_F(Minutes, AFailedUpdateChangesNothingAndSaysSo)
