@@ -14,7 +14,11 @@ constexpr int rows = 500;
 constexpr std::int64_t lastDay = 20250;
 
 struct Stocks : Installation {
-    Stocks() { params.LoadParameters(suite.config.CSettingsIni(), "Settings"); }
+    Stocks()
+    {
+        params.LoadParameters(suite.config.CSettingsIni(), "Settings");
+        params.UpdateDBIni("Standard");
+    }
 
     std::string path(int number) const { return folder / ("fire/" + std::to_string(number)); }
 

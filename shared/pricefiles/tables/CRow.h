@@ -15,13 +15,21 @@ struct CRow {
 #undef COLUMN
 
     /// The first rows of a table have only some of their parts: the others look further back, and are 0.
-    enum Part : std::uint8_t {
+    enum Part : std::uint16_t {
         bar = 1,
         call = 2, // with EMAs and MACD
         stochastics = 4,
         averages = 8,  // with pivots
         strength = 16, // RSI and MFI
-        allParts = 31,
+        allParts = 31, // of the full profile and the cache
+        // The tracker's averages, by how far they look back.
+        last3 = 1 << 5,
+        last4 = 1 << 6,
+        last30 = 1 << 7,
+        last31 = 1 << 8,
+        last50 = 1 << 9,
+        last100 = 1 << 10,
+        days200 = 1 << 11,
     };
     int parts = allParts;
     bool has(Part part) const

@@ -51,12 +51,14 @@ public:
     void UpdateCRow(::CRow& row, bool bNotify = false, double cpFactor = 0);
     void UpdateCRow2(::CRow& row); // Profile::averages
     void UpdateCRow3(::CRow& row); // Profile::calls
+    /// A copy of a row with those of the tracker's averages for which the table reaches far enough back.
+    ::CRow withLongAverages(int position) const;
 
     // --- Loading
 
-    /// Fills an empty table with the newest `rows` rows of a price file; or, which is quicker, with up to `cachedRows`
-    /// rows of the cache beside it and what is newer in the file. 0 cached rows unless tp.AreBuildParams(). A cache
-    /// that is missing, damaged, more than `rows` behind or of other prices is passed over.
+    /// Fills an empty table with the newest `rows` rows of a price file; or with up to `cachedRows` rows of the cache
+    /// beside it and what is newer in the file. No caller has to ask whether the cache fits: one that is missing,
+    /// damaged, far behind, of other periods than `tp` or of prices that have changed since is passed over.
     void Load(const std::string& priceFile, int rows, int cachedRows = 0, Profile profile = Profile::full);
 
     // These add the rows of a price file that are newer than the table's, at most the newest `rows`: where there are
@@ -117,7 +119,9 @@ private:
     void compute(::CRow& row, Profile profile, bool notify);
     void add(const dRow& bar, Profile profile, bool notify);
     void loadNewer(const std::string& path, int rows, Profile profile, bool notify);
-    bool continues(const std::string& priceFile, int rows) const;
+    bool takeCache(const std::string& priceFile, int rows, int cachedRows);
+    bool keepRowsOf(const std::string& priceFile, int mostNewer);
+    bool followsFromPeriods() const;
 
     const Market* m_market;
     std::deque<::CRow> m_rows;  // the newest first

@@ -86,6 +86,7 @@ struct MovingAverage {
     double CRow::*of;
     int rows;
     double CRow::*percentage = nullptr;
+    CRow::Part part = CRow::averages;
 };
 
 constexpr MovingAverage shortAverages[] = {
@@ -96,39 +97,46 @@ constexpr MovingAverage shortAverages[] = {
 };
 
 constexpr MovingAverage trackerAverages[] = {
-    {&CRow::i3DMA, &CRow::iclose, 3},
-    {&CRow::i4DMA, &CRow::iclose, 4, &CRow::i4DMAPerc},
-    {&CRow::i30DMA, &CRow::iclose, 30, &CRow::i30DMAPerc},
-    {&CRow::i31DMA, &CRow::iclose, 31},
-    {&CRow::i50DMA, &CRow::iclose, 50, &CRow::i50DMAPerc},
-    {&CRow::i100DMA, &CRow::iclose, 100, &CRow::i100DMAPerc},
+    {&CRow::i3DMA, &CRow::iclose, 3, nullptr, CRow::last3},
+    {&CRow::i4DMA, &CRow::iclose, 4, &CRow::i4DMAPerc, CRow::last4},
+    {&CRow::i30DMA, &CRow::iclose, 30, &CRow::i30DMAPerc, CRow::last30},
+    {&CRow::i31DMA, &CRow::iclose, 31, nullptr, CRow::last31},
+    {&CRow::i50DMA, &CRow::iclose, 50, &CRow::i50DMAPerc, CRow::last50},
+    {&CRow::i100DMA, &CRow::iclose, 100, &CRow::i100DMAPerc, CRow::last100},
 };
 
-/// Where the table is shorter than an average, it is the mean of the rows there are.
-void updateAverages(CRow& row, const CRows& table, std::span<const MovingAverage> averages)
+/// Over the rows before `position`. Where there are fewer than an average takes, it is the mean of those, and the row
+/// doesn't gain its part.
+void updateAverages(CRow& row, const CRows& table, std::span<const MovingAverage> averages, int position = 1)
 {
     for (const MovingAverage& average : averages) {
-        const int rows = std::min(average.rows, table.Count() - 1);
-        const auto first = table.begin() + 1;
+        const int rows = std::min(average.rows, table.Count() - position);
+        const auto first = table.begin() + position;
         double sum = 0;
         for (auto before = first; before != first + rows; ++before)
             sum += (*before).*average.of;
         row.*average.average = sum / rows;
         if (average.percentage)
             row.*average.percentage = CRows::Perc(row.iclose, row.*average.average);
+        if (rows == average.rows)
+            row.parts |= average.part;
     }
 }
 
-/// The mean close of the 200 days before the newest row.
-double DateWindowAverage(const CRows& table)
+/// The tracker's own; the longest is the mean close of the 200 days before the row, which must have one before it.
+void updateLongAverages(CRow& row, const CRows& table, int position)
 {
+    updateAverages(row, table, trackerAverages, position);
     constexpr int days = 200;
-    const auto first = table.begin() + 1;
+    const auto first = table.begin() + position;
     double sum = 0;
     int rows = 0;
-    for (auto row = first; row != table.end() && first->idate - row->idate <= days; ++row, ++rows)
-        sum += row->iclose;
-    return sum / rows;
+    for (auto before = first; before != table.end() && first->idate - before->idate <= days; ++before, ++rows)
+        sum += before->iclose;
+    row.i200DMA = sum / rows;
+    row.i200DMAPerc = CRows::Perc(row.iclose, row.i200DMA);
+    if (first->idate - table.Item(table.Count()).idate >= days)
+        row.parts |= CRow::days200;
 }
 
 double pivot(const CRow& row)
@@ -241,11 +249,17 @@ void CRows::UpdateCRow2(::CRow& row)
     const ::CRow& before = Item(2);
     row.iClosePerc = Perc(row.iclose, before.iclose);
     updateAverages(row, *this, shortAverages);
-    updateAverages(row, *this, trackerAverages);
-    row.i200DMA = DateWindowAverage(*this);
-    row.i200DMAPerc = Perc(row.iclose, row.i200DMA);
+    updateLongAverages(row, *this, 1);
     row.iPi = (before.ilow + before.iclose + before.iclose + before.ihigh) / 4; // not the pivot of the full profile
     row.iPiPerc = Perc(row.iclose, row.iPi);
+}
+
+CRow CRows::withLongAverages(int position) const
+{
+    ::CRow row = Item(position);
+    if (position < Count())
+        updateLongAverages(row, *this, position);
+    return row;
 }
 
 void CRows::UpdateCRow3(::CRow& row)

@@ -1,6 +1,7 @@
 // How rows come into a chart table: from a price file, from its cache, and line by line.
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "platform/files/Files.h"
@@ -9,6 +10,22 @@
 #include "shared/pricefiles/PriceFile.h"
 #include "shared/pricefiles/tables/CRows.h"
 #include "shared/settings/Suite.h"
+
+namespace {
+
+/// As far as the cache's two decimals tell.
+bool isSame(double value, double cached)
+{
+    return std::abs(value - cached) < 0.00501;
+}
+
+bool isSameBar(const dRow& bar, const CRow& cached)
+{
+    return bar.idate == cached.idate && isSame(bar.iopen, cached.iopen) && isSame(bar.ihigh, cached.ihigh) &&
+           isSame(bar.ilow, cached.ilow) && isSame(bar.iclose, cached.iclose) && bar.ivolume == cached.ivolume;
+}
+
+}
 
 void CRows::add(const dRow& bar, Profile profile, bool notify)
 {
@@ -63,28 +80,69 @@ void CRows::LoadRow3(std::string_view line)
 
 void CRows::Load(const std::string& priceFile, int rows, int cachedRows, Profile profile)
 {
-    if (cachedRows > 0)
-        LoadFileC(priceFile + ".C", cachedRows);
-    if (!continues(priceFile, rows))
+    // The cache has none of the tracker's averages.
+    if (profile == Profile::averages || !takeCache(priceFile, rows, cachedRows))
         m_rows.clear();
     loadNewer(priceFile, rows, profile, false);
 }
 
-/// Whether newer rows of the price file can be computed on top of the table's. For that there must be enough of these,
-/// and the newest must be among the file's newest `rows` with the same prices: they change when a stock is split, and
-/// the last bar may have been stored before it was over.
-bool CRows::continues(const std::string& priceFile, int rows) const
+/// Reads the cache. True when its rows are those that computing would give, and enough to compute newer ones on.
+bool CRows::takeCache(const std::string& priceFile, int rows, int cachedRows)
 {
-    if (partsOfRow(Count() + 1) != ::CRow::allParts)
+    constexpr int mostNewer = 200;
+    if (cachedRows <= 0 || !tp.AreBuildParams())
         return false;
-    const ::CRow& newest = Item(1);
+    LoadFileC(priceFile + ".C", cachedRows);
+    return Count() > 0 && keepRowsOf(priceFile, std::min(rows, mostNewer)) && followsFromPeriods();
+}
+
+/// Drops the rows that are older than the price file. True when the others have its prices, which change when a stock
+/// is split or a bar was stored before it was over.
+bool CRows::keepRowsOf(const std::string& priceFile, int mostNewer)
+{
     PriceFile file(priceFile);
     const dRow* bar = file.next();
-    for (int newer = 0; bar && newer < rows && isLater(bar->idate, newest.idate); ++newer)
+    for (int newer = 0; bar && newer < mostNewer && isLater(bar->idate, Item(1).idate); ++newer)
         bar = file.next();
-    const auto same = [](double price, double cached) { return text::round2(price) == cached; };
-    return bar && bar->idate == newest.idate && same(bar->iopen, newest.iopen) && same(bar->ihigh, newest.ihigh) &&
-           same(bar->ilow, newest.ilow) && same(bar->iclose, newest.iclose) && bar->ivolume == newest.ivolume;
+    std::size_t kept = 0;
+    for (; bar && kept < m_rows.size(); bar = file.next()) {
+        if (!isSameBar(*bar, m_rows[kept++]))
+            return false;
+    }
+    m_rows.resize(kept);
+
+    // The bars before the cached ones show in the oldest row's average.
+    constexpr int averaged = 20;
+    double sum = 0;
+    int older = 0;
+    for (; bar && older < averaged; bar = file.next(), ++older)
+        sum += bar->iclose;
+    return older < averaged || isSame(sum / averaged, m_rows.back().i20DMA);
+}
+
+/// Whether the newest rows come out the same when they are computed again. The file doesn't name its periods, and the
+/// database's note of them may be newer than it is. One row would not do: two periods often give it the same value.
+bool CRows::followsFromPeriods() const
+{
+    const int longest =
+        std::max({tp.period(&TechParams::iK), tp.period(&TechParams::iD), tp.period(&TechParams::iRSI), 20});
+    const int repeated = std::min(20, Count() - longest - 2);
+    if (repeated < 1)
+        return false;
+    CRows again(*m_market);
+    again.tp = tp;
+    again.m_rows.assign(m_rows.begin() + repeated, m_rows.begin() + repeated + longest + 2);
+    for (int position = repeated; position >= 1; --position) {
+        const ::CRow& cached = Item(position);
+        ::CRow& row = again.m_rows.emplace_front(cached);
+        again.UpdateCRow(row);
+        for (double ::CRow::*value : {&::CRow::i12EMA, &::CRow::i26EMA, &::CRow::iSignal, &::CRow::i5EMA,
+                                      &::CRow::i20EMA, &::CRow::iRSI, &::CRow::iFK, &::CRow::iSK}) {
+            if (!isSame(row.*value, cached.*value))
+                return false;
+        }
+    }
+    return true;
 }
 
 // --- The cache file: a line with the newest date and the data version, then a line for each row.

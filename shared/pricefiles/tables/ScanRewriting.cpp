@@ -100,7 +100,6 @@ constexpr Replacement replacements[] = {
     {"MiniRSI", "MinRSI"},
     {"MaxiMFI", "MaxMFI"},
     {"MiniMFI", "MinMFI"},
-    {"\"\"", "\""},
 };
 
 /// "1.iClose" becomes "rows(1).iClose"; from the highest number down, or 21 would be taken for 1.
@@ -121,6 +120,24 @@ std::string rewrite(std::string text)
     return nameRows(std::move(text));
 }
 
+/// A text in quotes is no part of the language: "M&M" holds no And. Only the calls may be written in any case.
+std::string quotedText(std::string_view quoted)
+{
+    for (const std::string_view call : {"\"Buy\"", "\"Sell\""}) {
+        if (text::equalNoCase(quoted, call))
+            return std::string(call);
+    }
+    return std::string(quoted);
+}
+
+/// A formula in braces speaks the stock record's language, which has words of its own: "1.High" stays as it is.
+std::string embeddedFormula(std::string_view braced)
+{
+    const bool closed = braced.ends_with('}');
+    const std::string_view formula = braced.substr(1, braced.size() - (closed ? 2 : 1));
+    return "ExecuteSQL(\"" + text::replace(formula, "\"", "\"\"") + (closed ? "\")" : "");
+}
+
 std::string joinLines(std::string_view text)
 {
     std::string joined = "(1 = 1)";
@@ -136,22 +153,19 @@ std::string joinLines(std::string_view text)
 
 std::string CRows::FormatScript(std::string_view text)
 {
-    // A formula in braces speaks the stock record's language, which has words of its own: "1.High" stays as it is.
     const std::string joined = joinLines(text);
     std::string result;
     for (std::string_view rest = joined; !rest.empty();) {
-        const std::size_t opening = std::min(rest.find('{'), rest.size());
+        const std::size_t opening = std::min(rest.find_first_of("{\""), rest.size());
         result += rewrite(std::string(rest.substr(0, opening)));
         rest.remove_prefix(opening);
         if (rest.empty())
             break;
-        const std::size_t closing = std::min(rest.find('}'), rest.size());
-        result += "ExecuteSQL(\"" + text::replace(rest.substr(1, closing - 1), "\"", "\"\"");
-        rest.remove_prefix(closing);
-        if (!rest.empty()) {
-            result += "\")";
-            rest.remove_prefix(1);
-        }
+        const bool isFormula = rest.starts_with('{');
+        const std::size_t closing = std::min(rest.find(isFormula ? '}' : '"', 1), rest.size() - 1);
+        const std::string_view piece = rest.substr(0, closing + 1);
+        result += isFormula ? embeddedFormula(piece) : quotedText(piece);
+        rest.remove_prefix(piece.size());
     }
     return result;
 }

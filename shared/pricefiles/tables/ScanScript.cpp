@@ -3,10 +3,12 @@
 #include "shared/pricefiles/tables/ScanScript.h"
 
 #include <algorithm>
+#include <forward_list>
 #include <functional>
 #include <tuple>
 
 #include "platform/text/Error.h"
+#include "platform/text/Text.h"
 #include "shared/pricefiles/tables/CRows.h"
 #include "shared/pricefiles/tables/Crossing.h"
 #include "shared/stock/Script.h"
@@ -21,9 +23,14 @@ using expression::ObjectRef;
 class Words
 {
 public:
-    explicit Words(const CRows& table) : m_table(table) {}
+    Words(const CRows& table, bool withLongAverages) : m_table(table), m_withLongAverages(withLongAverages) {}
 
-    ObjectRef Item(int position) const { return {&m_table.Item(position), &CRow::formulaClass()}; }
+    ObjectRef Item(int position) const
+    {
+        const CRow& row =
+            m_withLongAverages ? m_copies.emplace_front(m_table.withLongAverages(position)) : m_table.Item(position);
+        return {&row, &CRow::formulaClass()};
+    }
     int Count() const { return m_table.Count(); }
 
     // --- Over the rows of a range. `value` is a field of the row, or one of its functions.
@@ -180,7 +187,19 @@ private:
     }
 
     const CRows& m_table;
+    bool m_withLongAverages;
+    mutable std::forward_list<CRow> m_copies; // of rows that were given them
 };
+
+/// Computing these for every row would double the time of a table, so only the scans pay that name one.
+bool namesLongAverage(std::string_view scan)
+{
+#define COLUMN(name, type, form, part) (CRow::part > CRow::allParts && text::containsNoCase(scan, #name)) ||
+    return
+#include "shared/pricefiles/tables/columns.def"
+        false;
+#undef COLUMN
+}
 
 using expression::function;
 
@@ -259,10 +278,13 @@ std::span<const expression::Named> scope()
 
 }
 
-ScanScript::ScanScript(std::string_view rewritten) : m_expression(rewritten, scope()) {}
+ScanScript::ScanScript(std::string_view rewritten)
+    : m_expression(rewritten, scope()), m_namesLongAverage(namesLongAverage(rewritten))
+{
+}
 
 bool ScanScript::holds(const CRows& table) const
 {
-    const Words words(table);
+    const Words words(table, m_namesLongAverage);
     return m_expression.holds(words, words);
 }

@@ -22,4 +22,5 @@ public:
 
 private:
     expression::Expression m_expression;
+    bool m_namesLongAverage;
 };

@@ -70,8 +70,10 @@ TEST_F(Computing, UnusualStocksAndParametersGiveSoundValues)
     EXPECT_EQ(row.iMFI, 50);
     EXPECT_NEAR(row.i5EMA, 200400, 1);
     EXPECT_NEAR(row.iSignal, 0, 100);
+    CRow whole = rows.withLongAverages(1);
+    whole.parts = ~0; // also those for which the table is too short
     for (const expression::Member& column : CRow::formulaClass().members)
-        EXPECT_TRUE(!column.number || std::isfinite(column.number(&row))) << column.name;
+        EXPECT_TRUE(!column.number || std::isfinite(column.number(&whole))) << column.name;
 }
 
 TEST_F(Computing, StatesAreCountedBackFromTheNewestRow)

@@ -5,6 +5,8 @@ namespace {
 struct Loading : testing::Test, Tables {
     std::string cacheFile = priceFile + ".C";
 
+    Loading() { table().tp.UpdateDBIni("Standard"); }
+
     static std::vector<std::string> lines(const CRows& table)
     {
         std::vector<std::string> result;
@@ -79,6 +81,29 @@ TEST_F(Loading, ACacheThatDoesNotFitIsPassedOver)
     }
     write(split);
     expectComputed(500, "a split changed the prices");
+
+    for (const std::size_t newestSplit : {std::size_t(10), all.size() - 15}) {
+        writeCache(0);
+        std::vector<std::string> mixed = split;
+        std::copy_n(all.begin(), newestSplit, mixed.begin());
+        write(mixed);
+        expectComputed(500, "a split changed only older prices");
+    }
+
+    for (double TechParams::*period : {&TechParams::i12EMA, &TechParams::i26EMA, &TechParams::i9EMA, &TechParams::i5EMA,
+                                       &TechParams::i20EMA, &TechParams::iRSI, &TechParams::iK, &TechParams::iD}) {
+        write(all);
+        CRows other = table();
+        other.tp.*period -= 2;
+        other.LoadFile(priceFile, 500);
+        other.WriteFileC(cacheFile, 500);
+        expectComputed(500, "built with other periods than the database notes");
+    }
+
+    writeCache(0);
+    CRows tracker = table();
+    tracker.Load(priceFile, 500, 500, CRows::Profile::averages);
+    EXPECT_GT(tracker.Item(1).i30DMA, 0) << "the cache has no such column";
 
     writeCache(35);
     write(all);

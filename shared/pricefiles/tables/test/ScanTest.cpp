@@ -96,6 +96,32 @@ TEST_F(Scan, WordsLookAtTheirRows)
         EXPECT_EQ(answer(rows, std::string(row.text)), row.expected) << row.text;
 }
 
+TEST_F(Scan, TheTrackersAveragesAreThereWhenTheyAreNamed)
+{
+    CRows rows = table();
+    const auto addDays = [&rows](int first, int last) {
+        for (int day = first; day <= last; ++day)
+            rows.LoadRow(std::to_string(20000 + day) + ",1,1000,1," + std::to_string(1000 - day) + ",5");
+    };
+    addDays(1, 60);
+    EXPECT_EQ(answer(rows, "1.i3DMA = 942 & 2.i50DMA = 966.5 & 1.i4DMA% = -0.27"), "True");
+    for (const char* tooYoung : {"1.Close > 1.i200DMA", "1.i100DMA% < 0", "11.i50DMA > 0"})
+        EXPECT_EQ(answer(rows, tooYoung), "9") << tooYoung;
+    addDays(61, 300);
+    EXPECT_EQ(answer(rows, "1.Close > 1.i200DMA"), "False");
+    EXPECT_EQ(answer(rows, "1.i200DMA = 801 & 1.i100DMA = 750.5"), "True");
+}
+
+TEST_F(Scan, TextsInQuotesStayAsTheyAre)
+{
+    CRows rows = table();
+    for (const std::string name : {"M&M", "IIFL", "SELLWIN"}) {
+        rows.os = &add(name);
+        EXPECT_EQ(answer(rows, "os.iName = \"" + name + "\" & os.iName <> \"\""), "True") << name;
+    }
+    EXPECT_EQ(answer(rows, "\"buy\" = Buy"), "True");
+}
+
 TEST_F(Scan, TheFirstValueOfAnIndicatorHasCrossedNothing)
 {
     CRows rows = table();
