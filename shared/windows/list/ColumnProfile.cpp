@@ -97,12 +97,12 @@ void SaveColumnProfile(const Suite& suite, const ColumnProfile& profile, const L
         further.emplace_back(text::fromNumber(list.columnPosition(column)), key);
     }
     further.emplace_back("Set", "1");
-    suite.common.WriteIniValues(further, profile.section, fileOf(suite, profile));
+    files::writeIni(fileOf(suite, profile), profile.section, further);
 }
 
 bool IsSaved(const Suite& suite, const ColumnProfile& profile)
 {
-    return suite.common.ReadIniValue("Set", profile.section, fileOf(suite, profile)) == "1";
+    return text::flag(suite.common.ReadIniValue("Set", profile.section, fileOf(suite, profile)));
 }
 
 void ResetColumns(ListView& list, double width)

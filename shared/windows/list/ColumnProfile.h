@@ -27,7 +27,7 @@ enum class Apply {
 void ApplyColumnProfile(const Suite& suite, const ColumnProfile& profile, desktop::ListView& list,
                         Apply apply = Apply::widthsAndOrder);
 
-/// Writes `further` with it, and last "Set".
+/// Writes `further` with it, and last "Set". An error when the file can't be written.
 void SaveColumnProfile(const Suite& suite, const ColumnProfile& profile, const desktop::ListView& list,
                        files::IniEntries further = {});
 

@@ -74,9 +74,9 @@ void SaveFormLayout(const Suite& suite, const Window& window, const ListView& li
 
 void LoadFormLayout(const Suite& suite, Window& window, ListView& list, const std::string& section, Columns columns)
 {
-    if (!IsSaved(suite, {section}))
-        return;
     const Stored stored{suite, section};
+    if (stored.value("Set") != "1")
+        return;
     restoreWindow(stored, window);
     switch (columns) {
     case Columns::restore:

@@ -11,6 +11,7 @@ class Window;
 class Suite;
 
 /// Stores the window's state, place and size, and the list's columns: their widths, their order and the sorting.
+/// An error when the file can't be written.
 void SaveFormLayout(const Suite& suite, const desktop::Window& window, const desktop::ListView& list,
                     const std::string& section);
 
