@@ -15,7 +15,6 @@ enum class Shows {
     percent, // 0.00%, the same
     count,   // 00, the same: of days or weeks, below zero on the other side of the level
     call,
-    nothing, // The list sorts by itself; stored profiles have this column.
 };
 
 struct Column {
@@ -113,9 +112,8 @@ constexpr Column columns[] = {
     figures<&S::LMHPerc>("LMH%", "LMH%", percent),
     figures<&S::LML>("LML", "LML", price),
     figures<&S::LMLPerc>("LML%", "LML%", percent),
-    {"Sort", "Sort", nothing},
 };
-static_assert(std::size(columns) == 66);
+static_assert(std::size(columns) == 65);
 
 }
 

@@ -4,7 +4,6 @@
 #include "main/marketwatch/frmGoogle.h"
 #include "main/startup/Startup.h"
 #include "platform/desktop/StatusBar.h"
-#include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
 
 using desktop::Align;
@@ -17,21 +16,8 @@ void frmGoogle::buildMenus()
     bar.add(columnsMenu());
     bar.add(favoritesMenu());
     bar.add({{0, "mnuHelp", "&Help"}, {1, "mnuAbout", "Brackmoor  »  About", [this] { return about(); }}});
-    bar.add(rightClickMenu());
+    bar.add(m_tools.rightClickMenu(m_program.actions));
     menus().add(m_tasks, bar.lines());
-}
-
-MenuLines frmGoogle::rightClickMenu()
-{
-    const StockActions& actions = m_program.actions;
-    MenuLines lines{{0, "mnuRightClick", ""}};
-    for (auto [caption, tag] : actions.menu())
-        lines.push_back({1,
-                         tag.empty() ? "" : "mnurClick" + std::string(tag),
-                         caption,
-                         [this, &actions, tag] { return actions.RightClick(selectedName(), tag); },
-                         {.enabled = [&actions, tag] { return actions.isEnabled(tag); }}});
-    return lines;
 }
 
 MenuLines frmGoogle::fileMenu()
@@ -47,7 +33,7 @@ MenuLines frmGoogle::fileMenu()
         {1, "mnuDownloadUpdate", "Update Files...", [this] { return updateFiles(); }},
         {1, "", "-"},
         placeFor("mnuTheme"),
-        {1, "mnuFontAndColors", "Font && Colors", [this] { return fontAndColors(); }},
+        {1, "mnuFontAndColors", "Font && Colors", [this] { return m_tools.editColors(); }},
         {1, "", "-"},
         placeFor("mnuCopyStockList"),
         {1, "", "-"},

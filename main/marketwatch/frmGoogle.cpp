@@ -1,23 +1,21 @@
 #include "main/marketwatch/frmGoogle.h"
 
-#include <QVBoxLayout>
 #include <algorithm>
 
 #include "main/hooks/Hooks.h"
-#include "main/marketwatch/ColumnProfiles.h"
 #include "main/marketwatch/HolidayNotice.h"
 #include "main/marketwatch/frmSettings.h"
 #include "main/refresh/FeedRecords.h"
 #include "main/refresh/LiveRefresh.h"
 #include "main/startup/DataFiles.h"
 #include "main/startup/Startup.h"
-#include "platform/desktop/Clipboard.h"
 #include "platform/desktop/StatusBar.h"
 #include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ConfirmationCode.h"
 #include "shared/settings/windows/Look.h"
 #include "shared/stock/Scripts.h"
+#include "shared/windows/list/ColumnProfile.h"
 
 using desktop::ListRow;
 using desktop::ListView;
@@ -25,8 +23,6 @@ using desktop::StatusBar;
 namespace keys = desktop::keys;
 
 namespace {
-
-constexpr std::string_view windowName = "frmGoogle"; // in the colours file
 
 constexpr std::string_view views[] = {"View 1", "View 2", "View 3", "View 4", "View 5", "View 6"};
 
@@ -70,24 +66,21 @@ void frmGoogle::onLoad()
 
 void frmGoogle::buildList()
 {
-    lv = new ListView;
-    auto* layout = new QVBoxLayout(body());
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(lv);
+    m_tools.fillWindow();
+    m_tools.holdsFigures = holdsFigures;
+    m_tools.onColorsChanged = [this] {
+        setBackColor(lv->look().backColor);
+        ApplyLook(m_suite);
+    };
     AddMarketColumns(*lv);
     lv->computeCells<Script>([this](const Script& stock, int column, desktop::Cell& cell) {
-        fillCell(stock, column, *m_period, m_colors, cell);
+        fillCell(stock, column, *m_period, m_tools.colors(), cell);
     });
-    lv->onHeaderClick = [this](int column) { headerClicked(column); };
     lv->onKeyDown = [this](desktop::Key& key) { listKey(key); };
     lv->onDoubleClick = [this](ListRow& row, int) {
         if (m_program.scripts.Count() >= manyStocks)
             m_suite.common.OpenInBrowser(m_suite.config.setting(defaults::Screener) + "company/" +
                                          Common::URLEncode(row.key()) + "/consolidated/#chart");
-    };
-    lv->onMouseDown = [this](const ListView::Mouse& mouse) {
-        if (mouse.button == 2 && lv->current())
-            menus().popup("mnuRightClick");
     };
 }
 
@@ -100,7 +93,6 @@ void frmGoogle::LoadMe()
         return m_suite.common.ReadIniValue(key, "Settings", {}, missing);
     };
     m_program.alerts.LoadAlerts(true);
-    m_colors = ApplyColorSettings(m_suite, windowName, *lv);
     setBackColor(lv->look().backColor);
 
     OpenView(setting("AlwaysOpenThisFileTag", "View 1"));
@@ -188,8 +180,8 @@ int frmGoogle::rowCount() const
 std::vector<const Script*> frmGoogle::rows() const
 {
     std::vector<const Script*> stocks;
-    for (int i = 0; i < lv->count(); ++i)
-        stocks.push_back(static_cast<const Script*>(lv->row(i).record()));
+    for (const ListRow& row : lv->rows())
+        stocks.push_back(&row.record<Script>());
     return stocks;
 }
 
@@ -217,8 +209,7 @@ void frmGoogle::showPeriod(Period period)
     if (m_period == period)
         return;
     m_period = period;
-    lv->stopSorting(); // The rows keep their order, which the other period's figures don't have.
-    m_headerClicks = {};
+    m_tools.stopSorting(); // The rows keep their order, which the other period's figures don't have.
     SetListViewHeaders(*lv, period);
     LoadScripts(Rows::keep);
     ShowMessage(period == Period::daily ? "Click for Weekly..." : "Click for Daily...", StatusPanel::period);
@@ -232,14 +223,6 @@ void frmGoogle::showOtherPeriod()
     showPeriod(m_period == Period::daily ? Period::weekly : Period::daily);
 }
 
-void frmGoogle::headerClicked(int column)
-{
-    if (lv->count() == 0)
-        return;
-    lv->sort(column, m_headerClicks.click(column, holdsFigures(column), m_suite.clock.elapsed()));
-    lv->scrollIntoView(lv->row(0));
-}
-
 void frmGoogle::listKey(desktop::Key& key)
 {
     key.handled = true;
@@ -247,15 +230,13 @@ void frmGoogle::listKey(desktop::Key& key)
     auto other = std::ranges::find_if(others, [&](const ListKey& one) { return key.is(one.code, one.shift); });
     if (other != others.end()) {
         other->action.run(&m_tasks);
-    } else if (key.is('C', keys::ctrl)) {
-        if (const ListRow* row = lv->current())
-            desktop::copyText(row->key());
     } else if (key.code >= '1' && key.code <= '6') {
         OpenView(views[key.code - '1']);
     } else if (key.code == keys::backspace) {
         showOtherPeriod();
     } else {
         key.handled = false;
+        m_tools.listKey(key);
     }
 }
 
@@ -270,7 +251,7 @@ void frmGoogle::onKeyDown(desktop::Key& key)
 void frmGoogle::OpenView(std::string_view view)
 {
     m_view = std::ranges::find(views, view) != std::end(views) ? view : views[0];
-    ApplyColumnProfile(m_suite, m_view, *lv);
+    applyView();
     nameWhatIsShown();
     lv->setFocus();
 }
@@ -288,19 +269,19 @@ void frmGoogle::nameWhatIsShown()
     setCaption("Brackmoor - " + std::string(weekly ? "weekly" : "daily") + "-" + m_view);
 }
 
-void frmGoogle::saveView()
+void frmGoogle::applyView()
 {
-    SaveColumnProfile(m_suite, m_view, *lv);
-    m_suite.common.PostServerLog("Columns - Profile Saved", 4);
+    constexpr double widthWithoutProfile = 1000;
+    if (IsSaved(m_suite, {m_view}))
+        ApplyColumnProfile(m_suite, {m_view}, *lv, Apply::onlyThese);
+    else
+        ResetColumns(*lv, widthWithoutProfile);
 }
 
-/// As wide as its figures need.
-void frmGoogle::showColumn(int column)
+void frmGoogle::saveView()
 {
-    constexpr double least = 900;
-    lv->setColumnWidth(column, least);
-    lv->resizeColumnToContents(column);
-    lv->setColumnWidth(column, std::max(least, lv->columnWidth(column)));
+    SaveColumnProfile(m_suite, {m_view}, *lv);
+    m_suite.common.PostServerLog("Columns - Profile Saved", 4);
 }
 
 Task<void> frmGoogle::chooseColumns()
@@ -312,16 +293,7 @@ Task<void> frmGoogle::chooseColumns()
     co_await dialog.showDialog(this);
     if (!dialog.OKClicked)
         co_return;
-    ListView::Filling quietly(*lv);
-    for (int i = 0; i < dialog.lv->count(); ++i) {
-        const ListRow& row = dialog.lv->row(i);
-        int column = lv->column(row.tag);
-        lv->setColumnPosition(column, i + 1);
-        if (!row.checked())
-            lv->setColumnWidth(column, 0);
-        else if (lv->columnWidth(column) == 0)
-            showColumn(column);
-    }
+    dialog.applyTo(*lv);
     saveView();
 }
 
@@ -358,7 +330,7 @@ Task<void> frmGoogle::resetFactory()
     std::string answer = "Great, Columns profile has been reset to factory given";
     try {
         co_await DownloadFactoryLayouts(m_suite);
-        ApplyColumnProfile(m_suite, m_view, *lv);
+        applyView();
         common.PostServerLog("Columns - Reset - Factory", 4);
     } catch (const Error& error) {
         answer = "Error Columns Reset: " + error.description();
@@ -398,16 +370,6 @@ void frmGoogle::showAdvances()
     }
     ShowMessage(advances(daily, m_program.scripts), StatusPanel::dailyAdvances);
     ShowMessage(advances(weekly, m_program.scripts), StatusPanel::weeklyAdvances);
-}
-
-Task<void> frmGoogle::fontAndColors()
-{
-    bool changed = co_await EditFontColors(m_suite, std::string(windowName), this);
-    if (!changed)
-        co_return;
-    m_colors = ApplyColorSettings(m_suite, windowName, *lv);
-    setBackColor(lv->look().backColor);
-    ApplyLook(m_suite);
 }
 
 Task<void> frmGoogle::about()

@@ -5,11 +5,11 @@
 #include "main/MarketWatch.h"
 #include "main/Program.h"
 #include "main/marketwatch/Columns.h"
-#include "main/marketwatch/HeaderClicks.h"
 #include "main/refresh/CommandServer.h"
 #include "main/refresh/MarketDay.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/Window.h"
+#include "shared/windows/list/ListTools.h"
 
 /// The main window: the live market watch, one row a stock.
 ///
@@ -56,18 +56,16 @@ private:
     desktop::MenuLines fileMenu();
     desktop::MenuLines columnsMenu();
     desktop::MenuLines favoritesMenu();
-    desktop::MenuLines rightClickMenu();
     void buildStatusBar();
 
     void buildList();
     void listKey(desktop::Key& key);
-    void headerClicked(int column);
 
     void showOtherPeriod();
     void OpenView(std::string_view view);
     void chooseView(std::string_view view);
+    void applyView();
     void saveView();
-    void showColumn(int column);
     void alwaysOpenThis();
     void nameWhatIsShown();
     void showAdvances();
@@ -76,7 +74,6 @@ private:
     // Commands that ask the user or take their time
     Task<void> chooseColumns();
     Task<void> resetFactory();
-    Task<void> fontAndColors();
     Task<void> about();
     Task<void> tellHoliday();
     Task<void> showWelcomePage();
@@ -84,11 +81,10 @@ private:
 
     Program& m_program;
     Suite& m_suite;
-    desktop::ListView* lv = nullptr;
-    GridColors m_colors;
+    desktop::ListView* lv = new desktop::ListView(body());
+    ListTools m_tools{m_suite, *this, *lv, "frmGoogle", HeaderRule::tenSeconds};
     std::optional<Period> m_period; // none before the list is filled
     std::string m_view;             // "View 1" to "View 6"
-    HeaderClicks m_headerClicks;
     bool m_closing = false;
     bool m_restarting = false;
 

@@ -1,32 +1,16 @@
 #pragma once
 
-#include "platform/desktop/ListView.h"
-#include "platform/desktop/Window.h"
+#include "shared/windows/list/frmColumnSettings.h"
 
-class Suite;
-
-/// Lets the user choose which columns of a list are shown, and in which order.
-class frmSettings : public desktop::Window
+/// The market watch's column chooser. With so many columns it keeps the shown ones together at the top.
+class frmSettings : public frmColumnSettings
 {
 public:
-    explicit frmSettings(const Suite& suite);
+    using frmColumnSettings::frmColumnSettings;
 
     void LoadColumns(const desktop::ListView& source);
-    bool OKClicked = false;
-
-    /// Once OK was clicked: one row a column, in the new order; its tag is the column's key, and it is checked when the
-    /// column is to be shown.
-    desktop::Control<desktop::ListView> lv{*this};
 
 protected:
     void onLoad() override;
-
-private:
-    void CheckAll(bool checked);
-    void checkChanged(desktop::ListRow& row);
-    void showCheck(desktop::ListRow& row);
-    void move(int by);
-
-    const Suite& m_suite;
-    desktop::Color m_shownColor = desktop::noColor;
+    void checkChanged(desktop::ListRow& row) override;
 };

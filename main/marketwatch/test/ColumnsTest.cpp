@@ -1,9 +1,8 @@
-// What stands in the cells, and how clicks on the headers sort them.
+// What stands in the cells.
 
 #include <gmock/gmock.h>
 
 #include "main/marketwatch/Columns.h"
-#include "main/marketwatch/HeaderClicks.h"
 #include "platform/text/Error.h"
 #include "server/SampleServer.h"
 #include "server/market/DataFiles.h"
@@ -12,7 +11,6 @@
 #include "testing/Installation.h"
 
 using namespace std::chrono_literals;
-using desktop::SortOrder;
 
 namespace {
 
@@ -123,26 +121,4 @@ TEST_F(ColumnsTest, CaptionsTellDaysFromWeeks)
     };
     EXPECT_EQ(captions(Period::weekly), "LWC Cweeks 5WMAweeks 20WMA% LWV% 52WH Change% CP% ");
     EXPECT_EQ(captions(Period::daily), "LDC Cdays 5DMAdays 20DMA% LDV% 52WH Change% CP% ");
-}
-
-TEST(HeaderClicks, FiguresBeginWithTheLargestAndTextsWithTheFirst)
-{
-    constexpr int name = 0, change = 3, volume = 8, call = 31;
-    struct {
-        events::milliseconds pause;
-        int column;
-        SortOrder expected;
-    } clicks[] = {
-        {1s, name, SortOrder::ascending},    {1s, name, SortOrder::descending},    {1s, change, SortOrder::descending},
-        {9s, change, SortOrder::ascending},  {9s, change, SortOrder::descending},  {11s, change, SortOrder::descending},
-        {1s, volume, SortOrder::descending}, {11s, volume, SortOrder::descending}, {1s, volume, SortOrder::ascending},
-        {1s, name, SortOrder::ascending},    {60s, name, SortOrder::descending},   {1s, call, SortOrder::ascending},
-        {1s, call, SortOrder::descending},
-    };
-    HeaderClicks headers;
-    events::milliseconds now = 5s;
-    for (int i = 0; const auto& click : clicks)
-        EXPECT_EQ(headers.click(click.column, click.column != name && click.column != call, now += click.pause),
-                  click.expected)
-            << "click " << i++;
 }
