@@ -9,6 +9,7 @@
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/DataFiles.h"
 #include "shared/stock/Scripts.h"
 
 using namespace std::chrono_literals;
@@ -80,6 +81,8 @@ Task<void> MarketDay::followTheDay()
         co_return;
     if (isBehind())
         co_await catchUp();
+    else if (!m_awaitingLists && !awaitedListFiles(m_program.suite).empty())
+        m_tasks.start(fetchLists());
     if (config.RequireRefreshStart && !m_refresh.running() && config.ServerTime >= config.MarketStartTime - 1)
         startRefresh();
     if (config.RefreshON && m_refresh.marketIsOver()) {
@@ -133,16 +136,36 @@ Task<void> MarketDay::catchUp()
             m_program.watch().ShowMessage(text);
         };
         co_await CheckAndUpdateFiles(m_program.suite, std::move(status));
-        if (edition == std::pair(config.LocalFilesDate, config.LocalFilesVersion))
+        if (edition == std::pair(config.LocalFilesDate, config.LocalFilesVersion)) {
+            datafiles::reloadLists(m_program.scripts, config);
             m_program.watch().ShowMessage("Ready...");
-        else
+        } else {
             showNewFiles();
+        }
+        tellAwaitedLists();
         if (config.RefreshON)
             config.RequireRefreshStart = true;
     } catch (const Error& error) {
         m_program.watch().ShowMessage("No new data from the server (" + error.description() +
                                       "), trying again in a minute...");
     }
+}
+
+/// Beside everything else: neither the prices nor the start of the refresh wait for a list file.
+Task<void> MarketDay::fetchLists()
+{
+    QScopedValueRollback awaiting(m_awaitingLists, true);
+    if (co_await UpdateListFiles(m_program.suite)) {
+        datafiles::reloadLists(m_program.scripts, m_program.suite.config);
+        m_program.watch().ShowMessage("List Files Updated...");
+    }
+    tellAwaitedLists();
+}
+
+void MarketDay::tellAwaitedLists()
+{
+    if (std::string names = awaitedListFiles(m_program.suite); !names.empty())
+        m_program.watch().ShowMessage("The server did not send " + names + ", trying again in a minute...");
 }
 
 void MarketDay::showNewFiles()

@@ -15,7 +15,7 @@ public:
     MarketDay(const MarketDay&) = delete;
 
     /// Whether it waits for the server.
-    bool busy() const { return m_busy; }
+    bool busy() const { return m_busy || m_awaitingLists; }
 
 private:
     void tick();
@@ -27,6 +27,8 @@ private:
     Task<void> readServerClock();
     bool isBehind() const;
     Task<void> catchUp();
+    Task<void> fetchLists();
+    void tellAwaitedLists();
     void showNewFiles();
     void startRefresh();
 
@@ -37,5 +39,6 @@ private:
     events::milliseconds m_computerClock; // how far it is ahead of the time that never jumps
     bool m_clockInDoubt = false;
     bool m_busy = false; // with a server that may take its time; the clock goes on
+    bool m_awaitingLists = false;
     events::Tasks m_tasks;
 };

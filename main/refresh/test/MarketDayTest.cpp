@@ -91,6 +91,26 @@ TEST_F(MarketDayTest, TheListStaysUntilTheNewFilesAreWhole)
     EXPECT_EQ(scripts.Item("M&M").dClose, quote("M&M").lastClose);
 }
 
+TEST_F(MarketDayTest, AListFileComesLateWhileThePricesRun)
+{
+    open("09:09");
+    files::replace(suite.config.FuturesFile(), "Older lists\r\n|ACC|\r\n");
+    server.fail("/190/in/futures.txt", server::Fault::errorPage());
+    pass(6min + 5s);
+    EXPECT_TRUE(window.said("The server did not send futures.txt, trying again in a minute..."));
+    EXPECT_TRUE(refresh.running());
+    EXPECT_TRUE(scripts.Item("ACC").inFuture);
+    EXPECT_FALSE(scripts.Item("SBIN").inFuture);
+
+    server.heal();
+    pass(65s);
+    EXPECT_TRUE(scripts.Item("SBIN").inFuture);
+    EXPECT_EQ(window.filled, 1) << "the day's prices are not loaded over";
+    server.clearLog();
+    pass(2min);
+    EXPECT_EQ(server.count("/190/in/futures.txt"), 0);
+}
+
 TEST_F(MarketDayTest, AStartWithoutTheServerCatchesUp)
 {
     server.stop();
