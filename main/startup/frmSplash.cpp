@@ -4,6 +4,7 @@
 #include <QHBoxLayout>
 #include <QPainter>
 #include <QScreen>
+#include <QToolButton>
 #include <QVBoxLayout>
 
 #include "main/Program.h"
@@ -85,7 +86,7 @@ void frmSplash::open(Program& program, Start start)
 
 frmSplash::frmSplash(Program& program, Start start) : m_program(program), m_start(start)
 {
-    setFrame({.border = false, .resizable = false, .closeBox = false});
+    setFrame({.border = false, .resizable = false});
     setTopMost(files::exists(program.suite.root + "run6.txt"));
     setAttribute(Qt::WA_ShowWithoutActivating); // Until the main window comes, the user may be typing elsewhere.
 }
@@ -116,11 +117,23 @@ void frmSplash::onLoad()
     pictures->addWidget(new Picture(m_program.suite));
     pictures->addWidget(label("For Study Only...", 1, QPalette::PlaceholderText), 0, Qt::AlignRight); // Label1
 
+    // The way out of a start that waits for a server: with its last window the program ends.
+    auto* cmdClose = new QToolButton;
+    cmdClose->setText(desktop::qt("×"));
+    cmdClose->setToolTip(desktop::qt("Close Brackmoor"));
+    cmdClose->setAutoRaise(true);
+    cmdClose->setFocusPolicy(Qt::NoFocus);
+    desktop::on(cmdClose, &QToolButton::clicked, [this] { unload(); });
+    setCancelButton(cmdClose);
+
     auto* inside = new QHBoxLayout(card);
-    inside->setContentsMargins(24, 16, 24, 14);
-    inside->setSpacing(20);
+    inside->setContentsMargins(24, 4, 4, 14);
+    inside->setSpacing(0);
+    texts->setContentsMargins(0, 12, 20, 0);
+    pictures->setContentsMargins(0, 12, 0, 0);
     inside->addLayout(texts, 1);
     inside->addLayout(pictures);
+    inside->addWidget(cmdClose, 0, Qt::AlignTop);
 
     m_tasks.start(run());
 }
@@ -180,6 +193,10 @@ Task<void> frmSplash::prepare()
     ApplyLook(suite);
     try {
         co_await CheckAndUpdateFiles(suite, show, m_start == Start::again ? Fetch::always : Fetch::whenOutdated);
+        if (std::string names = awaitedListFiles(suite); !names.empty())
+            m_problem =
+                "The server did not send " + names +
+                ". Prices are not affected; older copies serve where there are any, and Brackmoor keeps trying.";
     } catch (const Error& error) {
         m_problem = error.description();
     }

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include <QAbstractButton>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -15,6 +16,7 @@
 #include "shared/stock/Scripts.h"
 #include "testing/HastyClock.h"
 #include "testing/Installation.h"
+#include "testing/Waiting.h"
 
 using namespace std::chrono_literals;
 using events::runToEnd;
@@ -98,6 +100,31 @@ TEST_F(StartupTest, WithoutTheServerTheListIsThatOfTheLastStart)
     EXPECT_THAT(second.screen.boxes[0].text, HasSubstr("11-Jun-2025"));
 }
 
+TEST_F(StartupTest, WithoutTheServerDamagedFilesAreToldAndNotShown)
+{
+    Process(installation.root()).start();
+    const std::string weekly = installation.folder / "fire/wtessap";
+    files::replace(weekly, files::read(weekly).substr(0, files::size(weekly) / 2));
+    server.stop();
+
+    Process second(installation.root());
+    EXPECT_EQ(second.start()->rowCount(), 0);
+    ASSERT_EQ(second.screen.boxes.size(), 1u);
+    EXPECT_THAT(second.screen.boxes[0].text, HasSubstr("damaged"));
+}
+
+TEST_F(StartupTest, TheSplashCanBeClosedWhileTheServerStalls)
+{
+    server.fail("/190/start.php", server::Fault::stall(60s));
+    Process process(installation.root());
+    runToEnd(Main(process.program));
+    ASSERT_TRUE(waitFor([&] { return server.count("/190/start.php") > 0; }));
+    QPointer<desktop::Window> splash = desktop::loadedWindows().at(0);
+    splash->findChild<QAbstractButton*>()->click();
+    EXPECT_TRUE(waitFor([&] { return !splash; }));
+    EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
+}
+
 TEST_F(StartupTest, UpdateFilesBringsNewFilesAndANewWindow)
 {
     Process process(installation.root());
@@ -128,8 +155,10 @@ TEST_F(StartupTest, DiagnosticsAreAskedForAndTellHowFarTheyCame)
     EXPECT_TRUE(runToEnd(VerifySystem(process.suite, show)));
     EXPECT_THAT(process.screen.boxes, IsEmpty());
     runToEnd(process.suite.request.backgroundDone());
-    for (const char* check : {"Write Permissions", "connectivity 1", "connectivity 2", "connectivity G"})
+    for (const char* check :
+         {"Write Permissions", "connectivity 1", "connectivity 2", "connectivity G", "connectivity G2"})
         EXPECT_THAT(server.logLines(), Contains(testing::ContainsRegex(std::string("Pass: .*") + check)));
+    EXPECT_EQ(server.count("/190/feed1.php?q=CIPLA&i=120&p=1d"), 1);
 
     server.fail("/190/st.php", server::Fault::status(500));
     EXPECT_FALSE(runToEnd(VerifySystem(process.suite, show)));
