@@ -2,6 +2,8 @@
 
 #include "main/commands/Commands.h"
 #include "main/hooks/Hooks.h"
+#include "main/notifications/Notifications.h"
+#include "main/notifications/NotifyDesk.h"
 #include "main/refresh/CommandServer.h"
 #include "main/refresh/LiveRefresh.h"
 #include "platform/programs/Programs.h"
@@ -32,6 +34,7 @@ Program::Program(Suite& suite)
     , hooks(make<Hooks>())
     , scripts(make<Scripts>(suite))
     , alerts(make<Alerts>(suite, scripts))
+    , notifications(make<Notifications>(suite))
     , actions(make<StockActions>(suite, scripts))
     , refresh(make<LiveRefresh>(*this))
 // clang-format on
@@ -40,6 +43,7 @@ Program::Program(Suite& suite)
     hooks.menus.add(refreshMenu(refresh));
     plugInAlertWords(*this);
     plugInCommands(*this);
+    make<NotifyDesk>(*this);
 }
 
 Program::~Program()

@@ -9,6 +9,7 @@
 
 class Alerts;
 class LiveRefresh;
+class Notifications;
 class Scripts;
 class StockActions;
 class Suite;
@@ -52,6 +53,7 @@ public:
     Hooks& hooks;
     Scripts& scripts;
     Alerts& alerts;
+    Notifications& notifications;
     StockActions& actions; // of the right-click menus
     LiveRefresh& refresh;
 };

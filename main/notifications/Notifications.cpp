@@ -40,8 +40,6 @@ void Notifications::Add(const Script& os, const Alert& oa, bool bAlert)
 {
     if (!m_notes.loaded() && !m_unreadable)
         load();
-    if (onNeeded)
-        events::guarded(onNeeded);
 
     Alert alert = oa; // The user's own message stays as it is.
     alert.Caption =

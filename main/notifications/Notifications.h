@@ -1,7 +1,7 @@
 #pragma once
 // The day's log of everything that fires: the engine's notes, the user's alerts, stocks that enter or leave a filter.
 // Each becomes a group of rows for the notifications window and, if it is urgent, a line for the outside notifier. It
-// lives as long as the program, and knows no window: that watches it through the three events.
+// lives as long as the program, and knows no window: that watches it through the two events.
 
 #include <functional>
 
@@ -47,7 +47,6 @@ public:
         int red = 0;
     } Colors;
 
-    std::function<void()> onNeeded;   // something fired, whether or not it leaves rows
     std::function<void()> onAdded;    // a group was put on top
     std::function<void()> onReplaced; // the rows changed in another way
 
