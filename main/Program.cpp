@@ -1,5 +1,6 @@
 #include "main/Program.h"
 
+#include "main/alerts/AlertDesk.h"
 #include "main/commands/Commands.h"
 #include "main/hooks/Hooks.h"
 #include "main/notifications/Notifications.h"
@@ -37,6 +38,7 @@ Program::Program(Suite& suite)
     , notifications(make<Notifications>(suite))
     , actions(make<StockActions>(suite, scripts))
     , refresh(make<LiveRefresh>(*this))
+    , alertDesk(make<AlertDesk>(*this))
 // clang-format on
 {
     suite.siblings = &siblings;

@@ -7,6 +7,7 @@
 
 #include "main/MarketWatch.h"
 
+class AlertDesk;
 class Alerts;
 class LiveRefresh;
 class Notifications;
@@ -56,4 +57,5 @@ public:
     Notifications& notifications;
     StockActions& actions; // of the right-click menus
     LiveRefresh& refresh;
+    AlertDesk& alertDesk;
 };
