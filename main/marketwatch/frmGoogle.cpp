@@ -10,7 +10,6 @@
 #include "main/startup/DataFiles.h"
 #include "main/startup/Startup.h"
 #include "platform/desktop/StatusBar.h"
-#include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ConfirmationCode.h"
 #include "shared/settings/windows/Look.h"
@@ -92,7 +91,6 @@ void frmGoogle::LoadMe()
     auto setting = [this](std::string_view key, std::string_view missing) {
         return m_suite.common.ReadIniValue(key, "Settings", {}, missing);
     };
-    m_program.alerts.LoadAlerts(true);
     setBackColor(lv->look().backColor);
 
     OpenView(setting("AlwaysOpenThisFileTag", "View 1"));
