@@ -3,6 +3,7 @@
 #include "main/alerts/AlertDesk.h"
 #include "main/commands/Commands.h"
 #include "main/hooks/Hooks.h"
+#include "main/levels/LevelWindows.h"
 #include "main/notifications/Notifications.h"
 #include "main/notifications/NotifyDesk.h"
 #include "main/refresh/CommandServer.h"
@@ -46,6 +47,7 @@ Program::Program(Suite& suite)
     plugInAlertWords(*this);
     plugInCommands(*this);
     make<NotifyDesk>(*this);
+    make<LevelWindows>(*this);
 }
 
 Program::~Program()

@@ -52,9 +52,9 @@ void LevelTable::Sort()
     });
 }
 
-void LevelTable::mark(LevelRow& row)
+void LevelTable::mark(LevelRow& row, double from)
 {
-    row.mark = price() < row.level.value ? LevelRow::Mark::rise : LevelRow::Mark::fall;
+    row.mark = from < row.level.value ? LevelRow::Mark::rise : LevelRow::Mark::fall;
     row.fired = false;
     row.alertText = row.mark == LevelRow::Mark::rise ? "ALERT ON - H" : "ALERT ON - L";
     changed();

@@ -41,7 +41,8 @@ public:
 
     /// Lists the rows of a period anew, without their marks.
     void ShowLevels(PriceLevel::Scope scope);
-    void mark(LevelRow& row);
+    /// It fires when the price comes to the level from the side of `from`.
+    void mark(LevelRow& row, double from);
     void unmark(LevelRow& row);
 
     /// One look at the price; nothing while one is under way, or while no prices come.

@@ -82,8 +82,8 @@ TEST_F(LevelTableTest, aMarkFiresOnceWhenThePriceReachesIt)
 {
     LevelRow& above = *open().listed().front();
     LevelRow& below = *table->listed().back();
-    table->mark(above);
-    table->mark(below);
+    table->mark(above, table->price());
+    table->mark(below, table->price());
     price(99999.95);
     EXPECT_EQ(above.alertText + below.alertText, "ALERT ON - HALERT ON - L");
     price(100000);
@@ -128,7 +128,7 @@ TEST_F(LevelTableTest, aReplayShowsItsClock)
     suite.config.Simulating = true;
     suite.config.ServerTime = suite.config.Files123OpenTime() + 44;
     open();
-    table->mark(*table->listed().front());
+    table->mark(*table->listed().front(), table->price());
     stock.Price = 100500;
     clock.advance(1s);
     EXPECT_EQ(table->priceRow().text + table->priceRow().alertText, "PRICE10:00");

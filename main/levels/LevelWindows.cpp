@@ -1,0 +1,99 @@
+#include "main/levels/LevelWindows.h"
+
+#include "main/Program.h"
+#include "main/alerts/AlertDesk.h"
+#include "main/hooks/Hooks.h"
+#include "main/levels/frmIndicators.h"
+#include "platform/files/Files.h"
+#include "platform/text/Error.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+namespace {
+
+using Kind = frmIndicators::Kind;
+
+constexpr int inThreeDays = 3; // of the alert dialog's choices
+
+/// False when the window was there already.
+template <class Levels>
+bool open(Program& program, Kind kind, const std::string& name, Levels levelsOf)
+{
+    const Script& record = program.scripts.Item(name);
+    const std::string stock = record.iName;
+    const std::string caption = stock + (kind == Kind::gann ? " - Gann Square Of 9" : ": Excel - Indicators");
+    if (desktop::raiseByCaption(caption))
+        return false;
+
+    auto window = desktop::makeWindow<frmIndicators>(program.suite, program.scripts, program.actions, kind, stock,
+                                                     levelsOf(record));
+    window->setCaption(caption);
+    window->addAlert = [&program, stock](double price, std::string message, desktop::Window* owner) {
+        return program.alertDesk.AddNew(stock, price, std::move(message), inThreeDays, owner);
+    };
+    // A trade at a level is one like those that the other programs ask for.
+    if (program.hooks.words.contains("BUY")) {
+        window->trade = [&program, stock](std::string side, double price) {
+            return program.hooks.words.at(side).await(
+                CommandFields(Common::command({side, stock, text::fromNumber(price), ""})));
+        };
+    }
+    window->toFront();
+    return true;
+}
+
+std::string oops(const Error& error)
+{
+    return "Oops, some error occured. " + error.description();
+}
+
+}
+
+LevelWindows::LevelWindows(Program& program) : m_program(program)
+{
+    program.actions.set("EI", [this](std::string name) { return ShowIndicators(std::move(name)); });
+    program.actions.set("EG", [this](std::string name) { return ShowGannSquareOf9(std::move(name)); });
+    program.hooks.words["IC"] = [this](const CommandFields& fields) { return ShowIndicators(fields.text(1)); };
+    program.hooks.words["GANN"] = [this](const CommandFields& fields) { return ShowGannSquareOf9(fields.text(1)); };
+
+    auto forSelected = [&program](std::string_view tag) {
+        return [&program, tag] { return program.actions.RightClick(program.watch().selectedName(), tag); };
+    };
+    program.hooks.menus.add({
+        {0, "mnuChart", "C&hart"},
+        {1, "mnuChartDailyIndicators", "Excel    -     &Indicators", "F3", forSelected("EI")},
+        {1, "mnuChartDailyGannSquareOf9", "Excel    -     Gann Square Of 9", "F4", forSelected("EG")},
+    });
+}
+
+Task<void> LevelWindows::ShowIndicators(std::string name)
+{
+    std::string failure;
+    try {
+        if (open(m_program, Kind::indicators, name, indicatorLevels))
+            m_program.suite.common.PostServerLog("Alerts - Indicator Levels - " + name, 5);
+        co_return;
+    } catch (const Error& error) {
+        failure = oops(error);
+    }
+    co_await m_program.suite.tell(failure);
+}
+
+Task<void> LevelWindows::ShowGannSquareOf9(std::string name)
+{
+    const std::string file = m_program.suite.config.GannFile();
+    std::string failure = "Gann Square Of 9 Series not found. Please update the files and try again";
+    try {
+        if (!m_gannSeries.empty() || files::exists(file)) {
+            if (m_gannSeries.empty())
+                m_gannSeries = readGannSeries(file);
+            if (open(m_program, Kind::gann, name,
+                     [this](const Script& record) { return gannLevels(record, m_gannSeries); }))
+                m_program.suite.common.PostServerLog("Alert - GannSeries - " + name, 5);
+            co_return;
+        }
+    } catch (const Error& error) {
+        failure = oops(error);
+    }
+    co_await m_program.suite.tell(failure);
+}
