@@ -1,0 +1,59 @@
+#include "barchart/alerts/HandOver.h"
+
+#include <algorithm>
+
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
+
+using namespace std::chrono_literals;
+
+namespace barchart {
+
+namespace {
+
+constexpr std::string_view answerKey = "cAlert"; // "0" asked, "1" added, "-1" not added
+constexpr std::string_view section = "Settings";
+
+void send(const Suite& suite, const std::vector<std::string_view>& fields)
+{
+    programs::start(suite.config.BrackmoorExe(), Common::command(fields), programs::WindowStyle::hidden);
+}
+
+Task<bool> WaitAlertCompletion(Suite& suite)
+{
+    std::string answer;
+    const auto answered = [&] {
+        answer = suite.common.ReadIniValue(answerKey, section);
+        return answer == "1" || answer == "-1";
+    };
+    if (co_await events::until(suite.clock, answered, 200ms, 30s))
+        suite.common.WriteIniValue(answerKey, "0", section);
+    co_return answer == "1";
+}
+
+}
+
+Task<bool> sendAlert(Suite& suite, std::string name, double price, std::string message, std::int64_t expiry)
+{
+    std::ranges::replace_if(
+        message, [](char c) { return c == '|' || c == '\r' || c == '\n'; }, ' ');
+    // Not through WriteIniValue, which hides a failure: an old "1" would then pass for the answer.
+    files::writeIni(suite.common.DefaultIniFile(), section, answerKey, "0");
+    send(suite, {"ADDALERT", name, text::fromNumber(price), message, text::fromNumber(expiry)});
+    co_return co_await WaitAlertCompletion(suite);
+}
+
+void deleteAlert(const Suite& suite, std::string_view name, double price)
+{
+    if (!(price > 0)) // To the main program that means every price.
+        throw Error(errors::invalidArgument, "An alert without a price can't be deleted from a chart.");
+    send(suite, {"DELETEALERT", name, text::fromNumber(price), "0", "0"});
+}
+
+void deleteAllAlerts(const Suite& suite, std::string_view name)
+{
+    send(suite, {"DELETEALLALERT", name, "0", "0", "0"});
+}
+
+}

@@ -1,0 +1,71 @@
+#include "barchart/chart/Bars.h"
+
+#include <algorithm>
+
+#include "platform/text/Numbers.h"
+#include "shared/settings/Configuration.h"
+
+namespace barchart {
+
+void Bar::moveTo(double price)
+{
+    high = std::max(high, price);
+    low = std::min(low, price);
+    close = price;
+}
+
+std::int64_t barKey(Moment time, int interval)
+{
+    if (isIntraday(interval))
+        return Configuration::GetMinutes(time);
+    return interval == interval::daily ? Configuration::GetDays(time) : Configuration::GetWeeks(time);
+}
+
+std::string intervalText(int interval)
+{
+    if (isIntraday(interval))
+        return std::to_string(interval) + "MIN";
+    return interval == interval::daily ? "DAILY" : "WEEKLY";
+}
+
+std::string windowCaption(std::string_view name, int interval, bool live)
+{
+    return std::string(name) + " - " + intervalText(interval) + " WENDLE" + (live ? " - LIVE" : "") + " - Brackmoor";
+}
+
+std::string priceText(double price)
+{
+    return text::format(price, text::Pattern::decimals2);
+}
+
+std::string readout(const Bar& bar, int interval)
+{
+    return text::format(bar.time, isIntraday(interval) ? "dd-mm-yyyy, hh:mm" : "dd-mm-yyyy") +
+           " - O:" + priceText(bar.open) + " - H:" + priceText(bar.high) + " - L:" + priceText(bar.low) +
+           " - C:" + priceText(bar.close) + " - V:" + text::fromNumber(bar.volume);
+}
+
+std::optional<TimeMark> timeMark(const Bar& bar, const Bar* previous, int interval)
+{
+    if (!isIntraday(interval)) {
+        const auto period = [interval](Moment time) {
+            return interval == interval::daily ? text::months(time) : text::year(time);
+        };
+        if (previous && period(previous->time) == period(bar.time))
+            return std::nullopt;
+        return TimeMark{text::format(bar.time, "mmm-yy")};
+    }
+
+    const std::int64_t minute = text::minutes(bar.time) % 1440;
+    const bool newDay = !previous || text::days(previous->time) != text::days(bar.time);
+    // Two-minute bars meet the full hour or the minute after it; five-minute bars are marked from 10:30 to 14:30.
+    const bool isHour = interval == 2 ? minute >= 600 && minute <= 901 && minute % 60 <= 1
+                                      : interval == 5 && !newDay && minute >= 630 && minute <= 870 && minute % 60 == 30;
+    if (isHour)
+        return TimeMark{text::format(bar.time, "hh:mm"), true};
+    if (interval == 2 ? !previous : newDay)
+        return TimeMark{text::format(bar.time, "dd.mm")};
+    return std::nullopt;
+}
+
+}

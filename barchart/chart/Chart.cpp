@@ -1,0 +1,269 @@
+#include "barchart/chart/Chart.h"
+
+#include <algorithm>
+
+#include "barchart/chart/GannTable.h"
+#include "platform/desktop/Keys.h"
+#include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Script.h"
+
+using namespace std::chrono_literals;
+
+namespace barchart {
+
+namespace {
+
+constexpr std::string_view scaleSection = "MINMAX";
+
+/// The room beyond a price that has left the scale, as a part of it.
+double scaleStep(int interval)
+{
+    return interval == interval::weekly ? 0.01 : interval == interval::daily ? 0.006 : 0.002;
+}
+
+}
+
+Chart::Chart(Suite& suite, Scripts& scripts, GannTable& gann, std::string name, int interval)
+    : m_suite(suite), m_scripts(scripts), m_gann(gann), m_name(std::move(name)),
+      m_interval(interval > interval::daily ? interval::weekly : interval), m_file(suite),
+      m_timer(suite.clock, [this] { tick(); }), m_catchUp(suite.clock, [this] { tick(); })
+{
+}
+
+void Chart::changed(Change change)
+{
+    if (onChange)
+        onChange(change);
+}
+
+// --- Bars
+
+std::optional<int> Chart::barOf(std::int64_t key) const
+{
+    const auto bar = std::ranges::lower_bound(m_bars, key, {}, [this](const Bar& each) { return keyOf(each); });
+    if (bar == m_bars.end() || keyOf(*bar) != key)
+        return std::nullopt;
+    return int(bar - m_bars.begin());
+}
+
+bool Chart::isToday(const Bar& bar) const
+{
+    return text::days(bar.time) == m_suite.config.Files123Date;
+}
+
+/// In place of the last bar, or behind it; the scales make room for it.
+void Chart::SetBar(const Bar& bar)
+{
+    if (!m_bars.empty() && keyOf(bar) < keyOf(m_bars.back()))
+        return;
+    const bool isNew = m_bars.empty() || keyOf(bar) > keyOf(m_bars.back());
+    (isNew ? m_bars.emplace_back() : m_bars.back()) = bar;
+
+    const Scale before = m_scale;
+    makeRoom(bar);
+    if (isNew || m_scale.dMaxPrice != before.dMaxPrice || m_scale.dMinPrice != before.dMinPrice)
+        Resize();
+    else
+        changed(m_scale.dMaxVolume != before.dMaxVolume ? Change::volumeScale : Change::lastBar);
+}
+
+void Chart::setPrice(double price)
+{
+    if (price > 0)
+        m_record->Price = price;
+    m_record->Refresh(m_record->Price);
+    changed(Change::lastBar);
+}
+
+void Chart::countVolume()
+{
+    double all = 0;
+    for (const Bar& bar : m_bars)
+        all += bar.volume;
+    m_averageVolume = m_bars.empty() ? 0 : all / double(m_bars.size());
+}
+
+// --- The scale
+
+Scale Chart::extremes() const
+{
+    if (m_bars.empty())
+        return {};
+    return {std::ranges::min(m_bars, {}, &Bar::low).low, std::ranges::max(m_bars, {}, &Bar::high).high,
+            std::ranges::max(m_bars, {}, &Bar::volume).volume};
+}
+
+std::string Chart::scaleKey(std::string_view end) const
+{
+    return m_name + std::to_string(m_interval) + std::string(end);
+}
+
+void Chart::widenBySavedScale()
+{
+    const auto saved = [this](std::string_view end, double missing) {
+        const double price =
+            text::leadingNumber(m_suite.common.ReadIniValue(scaleKey(end), scaleSection, m_suite.config.DBIniFile()));
+        return price > 0 ? price : missing;
+    };
+    m_scale.dMaxPrice = std::max(m_scale.dMaxPrice, saved("MAX", m_scale.dMaxPrice));
+    m_scale.dMinPrice = std::min(m_scale.dMinPrice, saved("MIN", m_scale.dMinPrice));
+}
+
+void Chart::saveScale(std::string_view end, double price) const
+{
+    if (!isIntraday(m_interval))
+        m_suite.common.WriteIniValue(scaleKey(end), text::fromNumber(price), scaleSection, m_suite.config.DBIniFile());
+}
+
+/// With a little room beyond that price. Daily and weekly charts remember it.
+void Chart::SetScaleMax(double price)
+{
+    m_scale.dMaxPrice = text::round2(price + price * scaleStep(m_interval));
+    saveScale("MAX", m_scale.dMaxPrice);
+}
+
+void Chart::SetScaleMin(double price)
+{
+    m_scale.dMinPrice = text::round2(price - price * scaleStep(m_interval));
+    saveScale("MIN", m_scale.dMinPrice);
+}
+
+void Chart::makeRoom(const Bar& bar)
+{
+    if (bar.volume > m_scale.dMaxVolume)
+        m_scale.dMaxVolume = bar.volume * 1.0003;
+    if (bar.high > m_scale.dMaxPrice)
+        SetScaleMax(bar.high);
+    else if (bar.low < m_scale.dMinPrice)
+        SetScaleMin(bar.low);
+}
+
+void Chart::FitScale()
+{
+    if (m_bars.empty())
+        return;
+    const Scale fitted = extremes();
+    m_scale.dMaxPrice = fitted.dMaxPrice;
+    m_scale.dMinPrice = fitted.dMinPrice;
+    saveScale("MAX", m_scale.dMaxPrice);
+    saveScale("MIN", m_scale.dMinPrice);
+    if (m_interval == 2 && m_record->dOpen > 0) {
+        m_scale.dMaxPrice = std::max(m_scale.dMaxPrice, m_record->dOpen);
+        m_scale.dMinPrice = std::min(m_scale.dMinPrice, m_record->dOpen);
+    }
+    Resize();
+}
+
+void Chart::KeyDown(int code)
+{
+    if (m_bars.empty())
+        return;
+    if (code == desktop::keys::equals) {
+        SetScaleMax(m_scale.dMaxPrice * 1.005);
+        return Resize();
+    }
+    if (code == desktop::keys::minus) {
+        SetScaleMin(m_scale.dMinPrice * 0.995);
+        return Resize();
+    }
+    if (code == 'R' || code == 'P')
+        return FitScale();
+    if (m_interval != 2)
+        return;
+
+    constexpr std::pair<int, events::milliseconds> paces[] = {{'3', 3s}, {'6', 6s}, {'9', 9s}, {'8', 10s}};
+    for (const auto& [key, pace] : paces) {
+        if (key == code && m_timer.enabled())
+            m_timer.setInterval(pace);
+    }
+    if (code == '8')
+        m_suite.config.tickSource = 1;
+}
+
+// --- Levels
+
+void Chart::Resize()
+{
+    m_grid.clear();
+    if (!m_bars.empty())
+        m_grid = m_gann.GannLevels(m_scale.dMinPrice, m_scale.dMaxPrice);
+    m_levels = levelsOf({*m_record, m_interval, m_scale, m_grid, m_hideLines, alertLevels(m_suite, m_name)});
+    try {
+        takeLines(LinesFile::read(linesPath(), m_interval));
+    } catch (const Error&) {
+        m_lines.clear(); // Drawing one tells why.
+    }
+    changed(Change::layout);
+}
+
+void Chart::HideIndicatorLines(bool hide)
+{
+    m_hideLines = hide;
+    Resize();
+}
+
+void Chart::hideAlert(double price)
+{
+    std::erase_if(m_levels,
+                  [&](const Level& level) { return level.kind == Level::Kind::alert && level.price == price; });
+    changed(Change::layout);
+}
+
+// --- The user's lines
+
+std::string Chart::linesPath() const
+{
+    const std::string priceFile = m_file.FilePath(m_interval);
+    return m_suite.config.DBIniDir() + priceFile.substr(priceFile.rfind('/') + 1);
+}
+
+void Chart::takeLines(const LinesFile& file)
+{
+    m_lines.clear();
+    for (const DrawnLine& line : file.lines) {
+        if (barOf(line.key) && std::ranges::find(m_lines, line) == m_lines.end())
+            m_lines.push_back(line);
+    }
+}
+
+void Chart::changeLines(const std::function<void(std::vector<DrawnLine>&)>& change)
+{
+    LinesFile file = LinesFile::read(linesPath(), m_interval);
+    change(file.lines);
+    // A line whose bar has left the chart goes. One whose bar is yet to come, on a chart that is behind, stays.
+    std::erase_if(file.lines, [this](const DrawnLine& line) {
+        return !m_bars.empty() && line.key < keyOf(m_bars.back()) && !barOf(line.key);
+    });
+    file.write(linesPath());
+    takeLines(file);
+    changed(Change::layout);
+}
+
+void Chart::addLine(const DrawnLine& line, std::optional<DrawnLine> inPlaceOf)
+{
+    changeLines([&](std::vector<DrawnLine>& lines) {
+        std::erase_if(lines, [&](const DrawnLine& each) { return each == line || each == inPlaceOf; });
+        lines.push_back(line);
+    });
+}
+
+void Chart::removeLine(DrawnLine line)
+{
+    changeLines([&](std::vector<DrawnLine>& lines) { std::erase(lines, line); });
+}
+
+void Chart::removeLines(DrawnLine::Kind kind)
+{
+    changeLines([&](std::vector<DrawnLine>& lines) {
+        std::erase_if(lines, [&](const DrawnLine& line) { return line.kind == kind; });
+    });
+}
+
+double Chart::anchorPrice(const DrawnLine& line) const
+{
+    const Bar& bar = m_bars[std::size_t(barOf(line.key).value())];
+    return line.atHigh ? bar.high : bar.low;
+}
+
+}

@@ -1,0 +1,173 @@
+// How a chart stays live. Every tick lays a quote onto the last bar; now and then an intraday chart fetches the bars
+// themselves, which are the truth and replace what the quotes have made.
+
+#include <algorithm>
+
+#include "barchart/chart/Chart.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Script.h"
+
+using namespace std::chrono_literals;
+
+namespace barchart {
+
+namespace {
+
+constexpr double volumeOfTick = 100; // A quote doesn't say what the bar has traded.
+constexpr auto slowQuote = 300ms;    // A sign of waiting that came and went sooner would be a flicker.
+constexpr auto settling = 300ms;     // The user may only be passing this chart on the way down a list.
+constexpr int minutesAfterClose = 5; // By then a stock without a last bar won't get one.
+
+}
+
+void Chart::startTicks(events::milliseconds interval)
+{
+    m_timer.start(interval);
+    tick();
+}
+
+void Chart::Live(bool live)
+{
+    m_live = live;
+    if (!live)
+        m_catchUp.stop();
+    else if (m_missedTick && !m_catchUp.enabled())
+        m_catchUp.start(settling);
+}
+
+void Chart::tick()
+{
+    m_catchUp.stop();
+    m_missedTick = !m_live;
+    if (!m_live)
+        ++m_tickCount;
+    else if (m_tasks.idle())
+        m_tasks.start(isIntraday(m_interval) ? intradayTick() : dailyTick());
+}
+
+Task<bool> Chart::fetchQuote()
+{
+    const auto mark = [this](bool awaits) {
+        if (std::exchange(m_awaitsQuote, awaits) != awaits)
+            changed(Change::lastBar);
+    };
+    events::Timer slow(m_suite.clock, [&] { mark(true); });
+    slow.start(slowQuote);
+    Script& record = *m_record;
+    const bool quoted = co_await record.Update(0, false, true);
+    if (quoted && record.dOpen > 0) {
+        // Not every service's quote reaches the week's figures by itself.
+        record.OpenPrice(record.dOpen);
+        record.HighPrice(record.dHigh);
+        record.LowPrice(record.dLow);
+        record.wtVolume = record.dVolume;
+    }
+    mark(!quoted && !isIntraday(m_interval));
+    co_return quoted&& record.Price > 0;
+}
+
+// --- Days and weeks
+
+Task<void> Chart::dailyTick()
+{
+    if (!co_await fetchQuote())
+        co_return;
+    if (const std::optional<Bar> bar = liveBar())
+        SetBar(*bar);
+    setPrice(m_record->Price);
+}
+
+// --- Minutes
+
+bool Chart::isClosed() const
+{
+    return text::minutes(m_bars.back().time) >= m_suite.config.Files123CloseTime();
+}
+
+Task<void> Chart::intradayTick()
+{
+    // The day's last bar is there when its last minute begins.
+    const auto lastMinuteIsOver = [this] { return m_closedSince && m_suite.clock.elapsed() - *m_closedSince >= 1min; };
+    if (m_tickCount > 3 * m_interval || lastMinuteIsOver()) {
+        m_tickCount = 0;
+        Configuration& config = m_suite.config;
+        co_await config.SyncServerTime();
+        const bool over = lastMinuteIsOver() || config.ServerTime >= config.Files123CloseTime() + minutesAfterClose;
+        co_await refreshBars();
+        if (!m_closedSince && isClosed())
+            m_closedSince = m_suite.clock.elapsed();
+        if (over && (!m_updateFailure || isClosed()))
+            m_timer.stop();
+        changed(Change::lastBar);
+    }
+    ++m_tickCount;
+    co_await quickTick();
+}
+
+Task<void> Chart::quickTick()
+{
+    if (!co_await fetchQuote())
+        co_return;
+    if (endsToday()) {
+        Bar bar = m_bars.back();
+        bar.moveTo(m_record->Price);
+        if (bar.volume != 0 && m_timer.enabled())
+            bar.volume += volumeOfTick;
+        SetBar(bar);
+    } else if (const std::optional<Bar> first = madeUpBar(); first) {
+        // The market has started since the chart was opened. Its prices don't belong on yesterday's last bar.
+        m_lastIsMadeUp = true;
+        SetBar(*first);
+    }
+    setPrice(m_record->Price);
+}
+
+Task<void> Chart::refreshBars()
+{
+    std::vector<Bar> fresh;
+    try {
+        if (m_interval == 2) {
+            drows rows(m_suite);
+            co_await m_file.RefreshGRows(rows, m_interval, 1);
+            m_updateFailure.reset();
+            fresh = barsOf(rows);
+        } else {
+            co_await updateFile();
+            if (!m_updateFailure)
+                fresh = storedMinutes();
+        }
+    } catch (const UpdateError& error) {
+        m_updateFailure = error;
+    } catch (const Error& error) {
+        m_updateFailure = UpdateError(UpdateError::Cause::stock, error.description());
+    }
+    if (fresh.empty() || fresh.back().time < m_bars.back().time)
+        co_return;
+    merge(fresh);
+    Resize();
+    setPrice(endsToday() ? m_bars.back().close : m_record->Price);
+}
+
+/// `fresh` reaches the last bar at least.
+void Chart::merge(const std::vector<Bar>& fresh)
+{
+    const Moment last = m_bars.back().time;
+    const auto from = std::ranges::lower_bound(fresh, last, {}, &Bar::time);
+    const bool replacesLast = std::exchange(m_lastIsMadeUp, false) || from->time == last;
+    if (replacesLast)
+        m_bars.pop_back();
+    const std::size_t kept = m_bars.size();
+    m_bars.insert(m_bars.end(), from, fresh.end());
+    takeOpens();
+
+    double today = 0;
+    for (std::size_t i = 0; i < m_bars.size(); ++i) {
+        today += isToday(m_bars[i]) ? m_bars[i].volume : 0;
+        if (i >= kept)
+            makeRoom(m_bars[i]);
+    }
+    m_record->dVolume = std::max(m_record->dVolume, today / lakh);
+    countVolume();
+}
+
+}

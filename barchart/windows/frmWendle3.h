@@ -1,0 +1,79 @@
+#pragma once
+// The window around a chart: the headline above it, the status bar below, its menus and keys. Menus.cpp has the menus
+// and what they do.
+
+#include <memory>
+#include <string>
+
+#include "barchart/alerts/Proposals.h"
+#include "barchart/drawing/BarChart.h"
+#include "platform/desktop/Window.h"
+
+class Suite;
+
+namespace barchart {
+
+class Headline;
+struct Program;
+
+class frmWendle3 : public desktop::Window
+{
+public:
+    explicit frmWendle3(Program& program);
+    ~frmWendle3() override;
+
+    /// An opened chart, in place of the one that it shows.
+    void showChart(std::shared_ptr<Chart> chart);
+    const std::shared_ptr<Chart>& chart() const { return m_chart; }
+    /// As wide as the chart needs, in the middle of the screen.
+    void fitToChart();
+    Point screenSize() const; // twips
+
+    /// The window of a stock list: its close box only hides it.
+    bool InList = false;
+
+    /// Also for the keys of another window.
+    void KeyDown(desktop::Key& key);
+    void ShowMessage(std::string_view message);
+
+    enum Panel { message = 1, barMenu, excelMenu, intervalName, averageVolume, trendLines, stockList, price };
+    desktop::Control<BarChart> BarChart1{*this};
+    desktop::Control<Headline> headline{*this};
+
+protected:
+    void onLoad() override;
+    desktop::Closing onClose(desktop::ClosedBy by) override;
+    void onUnload() override;
+    void onKeyDown(desktop::Key& key) override { KeyDown(key); }
+
+private:
+    void showFigures();
+    void showNotice();
+    void releaseChart();
+    void escape();
+    std::string name() const;
+
+    // Menus.cpp
+    void addMenus();
+    void addPanels();
+    void SetBackColor(Color color);
+    void paintGround(Color color);
+    void toggleMode(BarChart::Mode mode);
+    void removeLines(DrawnLine::Kind kind);
+    void openStockList(int listType);
+    void levelClicked(const Level& level);
+    Task<bool> AddAlert(Proposal proposal);
+    Task<void> propose(Proposal proposal);
+    Task<void> confirmDeleteAlert(double price);
+    Task<void> confirmDeleteAllAlerts();
+    Task<void> TradeBookTran(std::string trade);
+
+    Program& m_program;
+    Suite& m_suite;
+    std::shared_ptr<Chart> m_chart;
+    bool m_showsStored = false; // the notice says that the update failed
+    events::Timer m_escape;     // runs while a second Esc would close the window
+    events::Tasks m_tasks;
+};
+
+}
