@@ -30,7 +30,7 @@ bool isDark(desktop::Color color)
     return qGray(desktop::toQColor(color).rgb()) < 128;
 }
 
-/// Qt's own style darkens the lines of menus, which hides them in the dark.
+/// Qt's own style darkens the lines of menus and fields, which hides them in the dark.
 class SuiteStyle : public QProxyStyle
 {
 public:
@@ -39,6 +39,14 @@ public:
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override
     {
+        if (element == PE_FrameLineEdit || (element == PE_Frame && widget && widget->inherits("QPlainTextEdit"))) {
+            painter->save();
+            painter->setPen(
+                option->palette.color(option->state & State_HasFocus ? QPalette::Highlight : QPalette::Mid));
+            painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+            painter->restore();
+            return;
+        }
         if (element != PE_PanelMenu)
             return QProxyStyle::drawPrimitive(element, option, painter, widget);
         painter->fillRect(option->rect, option->palette.color(QPalette::Mid));
