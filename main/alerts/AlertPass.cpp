@@ -50,23 +50,46 @@ AlertPass::Fired AlertPass::DisplayAlerts(const View& view)
     Fired fired;
     if (m_suite.config.AlertON()) {
         const std::int64_t minute = text::minutes(m_suite.clock.now());
-        for (const auto& alert : m_alerts) {
-            if (alert->Status != 1)
-                continue;
-            try {
-                if (alert->aType == Alert::price || alert->aType == Alert::smart)
-                    fired.price |= tryPrice(*alert, view, minute);
-                else if (alert->aType == Alert::code)
-                    fired.code |= tryCode(*alert, view, minute);
-            } catch (const Error& error) {
-                logOnce("Alert " + alert->iD + ": " + error.description());
-            }
+        const std::vector<Stocks> matching = findMatches(view);
+        for (int position = 1; position <= m_alerts.Count(); ++position) {
+            Alert& alert = m_alerts.Item(position);
+            if (alert.Status == 1 && (alert.aType == Alert::price || alert.aType == Alert::smart))
+                fired.price |= tryPrice(alert, view, minute);
+            else
+                fired.code |= tryCode(alert, matching[std::size_t(position)], view, minute);
         }
     }
     if (fired.price || m_unsaved)
         save();
     startNotifier();
     return fired;
+}
+
+/// By the alerts' positions, the stocks that each live code alert holds for. All formulas are tried on one stock before
+/// the next is taken up: fetching a record from memory costs more than a formula does.
+std::vector<AlertPass::Stocks> AlertPass::findMatches(const View& view)
+{
+    std::vector<Stocks> matching(std::size_t(m_alerts.Count()) + 1);
+    std::vector<std::pair<std::shared_ptr<const expression::Expression>, Stocks*>> formulas;
+    for (int position = 1; position <= m_alerts.Count(); ++position) {
+        const Alert& alert = m_alerts.Item(position);
+        if (alert.aType != Alert::code || alert.Status != 1)
+            continue;
+        try {
+            formulas.emplace_back(m_scripts.market().formulas->compile(alert.frSQL), &matching[std::size_t(position)]);
+        } catch (const Error& error) {
+            logOnce("Alert " + alert.iD + ": " + error.description());
+        }
+    }
+    for (const Script& stock : m_scripts) {
+        if ((view.onlyFutures && !stock.inFuture) || (view.onlyFavorites && !stock.inFavorite))
+            continue;
+        for (const auto& [formula, stocks] : formulas) {
+            if (matches(*formula, stock))
+                stocks->push_back(&stock);
+        }
+    }
+    return matching;
 }
 
 bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
@@ -88,21 +111,16 @@ bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
     return true;
 }
 
-bool AlertPass::tryCode(const Alert& alert, const View& view, std::int64_t minute)
+bool AlertPass::tryCode(const Alert& alert, const Stocks& matching, const View& view, std::int64_t minute)
 {
-    const auto formula = m_scripts.market().formulas->compile(alert.frSQL);
     bool fired = false;
     std::string key;
-    for (const Script& stock : m_scripts) {
-        if ((view.onlyFutures && !stock.inFuture) || (view.onlyFavorites && !stock.inFavorite))
-            continue;
-        if (!matches(*formula, stock)) // First, because it is quicker than the look-up.
-            continue;
-        key.assign(stock.iName).append(alert.iD);
+    for (const Script* stock : matching) {
+        key.assign(stock->iName).append(alert.iD);
         if (minute - m_alerts.GetFireTime(key) < restingMinutes)
             continue;
         m_alerts.SetFireTime(key);
-        m_show(stock, colored(alert, stock, view));
+        m_show(*stock, colored(alert, *stock, view));
         fired = true;
     }
     return fired;

@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 #include <unordered_set>
+#include <vector>
 
 struct Alert;
 class Alerts;
@@ -16,7 +17,8 @@ class Suite;
 class AlertPass
 {
 public:
-    /// Puts a firing before the user. The alert is a copy with the caption and the colour of this firing.
+    /// Puts a firing before the user. The alert is a copy with the caption and the colour of this firing. It doesn't
+    /// fail.
     using Show = std::function<void(const Script& stock, const Alert& alert)>;
     AlertPass(Suite& suite, const Scripts& scripts, Alerts& alerts, Show show);
 
@@ -35,8 +37,11 @@ public:
     Fired DisplayAlerts(const View& view);
 
 private:
+    using Stocks = std::vector<const Script*>;
+
+    std::vector<Stocks> findMatches(const View& view);
     bool tryPrice(Alert& alert, const View& view, std::int64_t minute);
-    bool tryCode(const Alert& alert, const View& view, std::int64_t minute);
+    bool tryCode(const Alert& alert, const Stocks& matching, const View& view, std::int64_t minute);
     void save();
     void startNotifier();
     void logOnce(const std::string& fault);
