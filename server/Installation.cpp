@@ -4,6 +4,7 @@
 #include "platform/files/IniFile.h"
 #include "server/market/DataFiles.h"
 #include "shared/settings/Defaults.h"
+#include "shared/settings/MakerPages.h"
 
 namespace server {
 
@@ -23,6 +24,9 @@ void pointSettings(const std::string& iniFile, const std::string& url)
         {defaults::GoogleQuotes, "public/finance"},
         {defaults::GooglePrices, "public/prices"},
         {defaults::Nse, "public/nse"},
+        {defaults::MakerHome, "public/maker/home"},
+        {defaults::MakerYouTube, "public/maker/youtube"},
+        {defaults::MakerFacebook, "public/maker/facebook"},
     };
     files::IniEntries entries;
     for (const Address& address : addresses)

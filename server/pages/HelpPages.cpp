@@ -65,6 +65,28 @@ Reply helpPage(const Call&)
             200, html};
 }
 
+Reply termsPage(const Call&)
+{
+    return {
+        std::string(style) +
+            "<title>Brackmoor - Terms &amp; Conditions</title><h1>Terms and conditions</h1>"
+            "<p>Brackmoor is for study only. Nothing that it shows is advice to buy or sell."
+            "<p>This server's prices are those of a sample market: they are made up, and no exchange has quoted them.",
+        200, html};
+}
+
+/// In the place of the maker's pages on other people's sites.
+Reply makerPage(const Call& call)
+{
+    if (call.name != "home" && call.name != "youtube" && call.name != "facebook")
+        return notFound();
+    return {std::string(style) +
+                "<title>Brackmoor</title><h1>Brackmoor</h1><p>This installation runs on the sample "
+                "market, where this page stands in for the maker's " +
+                std::string(call.name) + " page. <a href=/help.htm>The help</a> says what the market watch shows.",
+            200, html};
+}
+
 Reply holidaysPage(const Call& call)
 {
     std::string rows;

@@ -36,10 +36,13 @@ constexpr Page pages[] = {
     {"public/money1/currentstatus.php", statusService},
     {"public/finance", financeService},
     {"public/prices", priceListService},
+    {"public/nse/archives/fo/sec_ban/", banList},
     {"public/api/timezone/Asia/Kolkata.txt", worldTime},
 
     {"help.htm", helpPage},
     {"holidays.htm", holidaysPage},
+    {"emails/terms.htm", termsPage},
+    {"public/maker/", makerPage},
 };
 
 }

@@ -52,9 +52,12 @@ Reply indexService(const Call&);
 Reply statusService(const Call&);
 Reply financeService(const Call&);
 Reply priceListService(const Call&);
+Reply banList(const Call&);
 Reply worldTime(const Call&);
 
 Reply helpPage(const Call&);
 Reply holidaysPage(const Call&);
+Reply termsPage(const Call&);
+Reply makerPage(const Call&);
 
 }
