@@ -53,6 +53,8 @@ public:
     virtual bool hasRow(const Script&) const { return false; }
     /// Lets a stock into the list or takes it out. The other rows keep their places.
     virtual void showRow(const Script&, bool /*listed*/) {}
+    /// Nothing for a stock without a row.
+    virtual void setRowToolTip(const Script&, std::string_view /*text*/) {}
     /// The stock of the current row; null in an empty list.
     virtual Script* selected() const { return nullptr; }
     /// Its name, or an empty one, for which the launches and the actions on a stock do nothing.
@@ -69,6 +71,8 @@ public:
     virtual void runMenu(std::string_view /*name*/) {}
     /// Whether a menu of the bar is visible has changed. Lines inside the menus need no call.
     virtual void updateMenuBar() {}
+    /// The colours file has changed: takes its look, and shows the daily list anew.
+    virtual void applyColors() {}
     /// Brings the window to the front, maximised: the user started the program a second time.
     virtual void showInFront() {}
     /// Ends the program as its user does.

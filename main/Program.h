@@ -45,7 +45,8 @@ public:
     /// Unless another one has taken its place.
     void detach(MarketWatch& window);
 
-    int minutes = 0; // that the program has been running
+    int minutes = 0;    // that the program has been running
+    int savingHeld = 0; // how many `SavingHeld` exist
 
     // Made in this order: each may use those above it.
     Suite& suite;

@@ -25,6 +25,12 @@ public:
         for (const auto& step : m_steps)
             events::guarded([&] { step.run(&tasks, arguments...); });
     }
+    /// For a caller that is a task itself: one step after the other, and an error is the caller's.
+    Task<void> await(Arguments... arguments) const
+    {
+        for (const auto& step : m_steps)
+            co_await step.await(arguments...);
+    }
 
 private:
     std::vector<desktop::ActionOf<Arguments...>> m_steps;
@@ -49,11 +55,14 @@ struct Hooks {
     std::map<std::string, desktop::ActionOf<CommandFields>, std::less<>> words;
     /// Keys of the market watch's list that are no menu's shortcut.
     std::vector<ListKey> listKeys;
+    desktop::Action doubleClick; // on its current row
 
     /// The stocks are loaded and listed; the window is about to show. At the start, and again after "Update Files".
     Steps<> opened;
     /// The new day's files were loaded under the open window. Its rows are rebuilt already.
     Steps<> newFiles;
+    /// A reply of the scanner has changed the records, with the text for a status bar, or none.
+    Steps<std::string> replyRead;
     /// The market's clock, as the status bar shows it now.
     Steps<std::string> clockShown;
     /// The window goes, and no refresh follows. Save here, without waiting.

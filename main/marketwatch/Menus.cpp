@@ -15,7 +15,6 @@ void frmGoogle::buildMenus()
     bar.add(fileMenu());
     bar.add(columnsMenu());
     bar.add(favoritesMenu());
-    bar.add({{0, "mnuHelp", "&Help"}, {1, "mnuAbout", "Brackmoor  »  About", [this] { return about(); }}});
     bar.add(m_tools.rightClickMenu(m_program.actions));
     menus().add(m_tasks, bar.lines());
 }
@@ -94,6 +93,10 @@ void frmGoogle::buildStatusBar()
                 menus().popup(menu);
         };
     };
+    auto openMessenger = [this] {
+        runMenu("mnuMessages");
+        ShowMessage("Messenger", StatusPanel::messages); // in place of "New Messages"
+    };
     // In the order of StatusPanel. One that is hidden appears with its first message.
     statusBar().addPanels(
         m_tasks,
@@ -107,7 +110,11 @@ void frmGoogle::buildStatusBar()
             {.width = 1500, .click = [this] { showOtherPeriod(); }},
             {.width = 800, .align = Align::center, .toolTip = "Daily Advances (Greens)"},
             {.width = 800, .align = Align::center, .toolTip = "Weekly Advances (Greens)"},
-            {.width = 1000, .align = Align::center, .visible = false},
+            {.text = "Messenger",
+             .width = 1000,
+             .align = Align::center,
+             .toolTip = "Click to open Messenger",
+             .click = openMessenger},
             {.text = "Font & Colors",
              .width = 1300,
              .align = Align::center,

@@ -25,9 +25,6 @@ namespace {
 
 constexpr std::string_view views[] = {"View 1", "View 2", "View 3", "View 4", "View 5", "View 6"};
 
-/// With so many stocks a double click opens the company's chart in the browser.
-constexpr int manyStocks = 300;
-
 /// A date or time number of the settings; empty before the server gave one.
 std::string shown(std::int64_t number, std::string_view pattern)
 {
@@ -67,20 +64,13 @@ void frmGoogle::buildList()
 {
     m_tools.fillWindow();
     m_tools.holdsFigures = holdsFigures;
-    m_tools.onColorsChanged = [this] {
-        setBackColor(lv->look().backColor);
-        ApplyLook(m_suite);
-    };
+    m_tools.onColorsChanged = [this] { applyColors(); };
     AddMarketColumns(*lv);
     lv->computeCells<Script>([this](const Script& stock, int column, desktop::Cell& cell) {
         fillCell(stock, column, *m_period, m_tools.colors(), cell);
     });
     lv->onKeyDown = [this](desktop::Key& key) { listKey(key); };
-    lv->onDoubleClick = [this](ListRow& row, int) {
-        if (m_program.scripts.Count() >= manyStocks)
-            m_suite.common.OpenInBrowser(m_suite.config.setting(defaults::Screener) + "company/" +
-                                         Common::URLEncode(row.key()) + "/consolidated/#chart");
-    };
+    lv->onDoubleClick = [this](ListRow&, int) { m_program.hooks.doubleClick.run(&m_tasks); };
 }
 
 void frmGoogle::LoadMe()
@@ -197,6 +187,12 @@ void frmGoogle::showRow(const Script& stock, bool listed)
         lv->remove(*row);
 }
 
+void frmGoogle::setRowToolTip(const Script& stock, std::string_view text)
+{
+    if (ListRow* row = lv->find(stock.iName))
+        row->setToolTip(text);
+}
+
 Script* frmGoogle::selected() const
 {
     return lv->current() ? m_program.scripts.find(lv->current()->key()) : nullptr;
@@ -214,6 +210,15 @@ void frmGoogle::showPeriod(Period period)
     statusBar().setPanelToolTip(int(StatusPanel::period),
                                 period == Period::daily ? "Click for Weekly" : "Click for Daily");
     ShowMessage(std::to_string(lv->count()) + " scripts...");
+}
+
+void frmGoogle::applyColors()
+{
+    m_tools.useColorsOf("frmGoogle");
+    setBackColor(lv->look().backColor);
+    ApplyLook(m_suite);
+    showPeriod(Period::daily);
+    lv->refresh();
 }
 
 void frmGoogle::showOtherPeriod()
@@ -368,15 +373,6 @@ void frmGoogle::showAdvances()
     }
     ShowMessage(advances(daily, m_program.scripts), StatusPanel::dailyAdvances);
     ShowMessage(advances(weekly, m_program.scripts), StatusPanel::weeklyAdvances);
-}
-
-Task<void> frmGoogle::about()
-{
-    const Configuration& config = m_suite.config;
-    std::string lines = "Author - " + config.Author + "\nEmail - " + supportAddress(config) +
-                        "\nWrite to us with any question about the program.\n\nUID - " + config.UID +
-                        "\n\nVersion# - " + std::string(Configuration::VersionNumber);
-    co_await m_suite.common.ShowMsgBox(lines, 0, "&OK", "&Cancel", "Brackmoor - Message", 30);
 }
 
 // --- The end

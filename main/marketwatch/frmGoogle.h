@@ -34,12 +34,14 @@ public:
     std::vector<const Script*> rows() const override;
     bool hasRow(const Script& stock) const override;
     void showRow(const Script& stock, bool listed) override;
+    void setRowToolTip(const Script& stock, std::string_view text) override;
     Script* selected() const override;
     Period period() const override { return m_period.value_or(Period::daily); }
     void showPeriod(Period period) override;
     desktop::Window* asWindow() override { return this; }
     void runMenu(std::string_view name) override;
     void updateMenuBar() override;
+    void applyColors() override;
     void showInFront() override;
     void close() override;
 
@@ -74,7 +76,6 @@ private:
     // Commands that ask the user or take their time
     Task<void> chooseColumns();
     Task<void> resetFactory();
-    Task<void> about();
     Task<void> tellHoliday();
     Task<void> showWelcomePage();
     Task<void> updateFiles();

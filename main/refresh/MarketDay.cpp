@@ -3,6 +3,8 @@
 #include <QScopedValueRollback>
 #include <utility>
 
+#include "main/handover/Replies.h"
+#include "main/handover/SaveFiles.h"
 #include "main/hooks/Hooks.h"
 #include "main/refresh/LiveRefresh.h"
 #include "main/startup/DataFiles.h"
@@ -124,6 +126,7 @@ Task<void> MarketDay::catchUp()
     // Today's prices must not stand beside yesterday's closes.
     m_refresh.RefreshInterval(0);
     config.RefreshON = false;
+    const SavingHeld held(m_program); // nor be written over the new files
 
     try {
         m_program.watch().ShowMessage("Updating Settings...");
@@ -191,6 +194,7 @@ void MarketDay::startRefresh()
 {
     Configuration& config = m_program.suite.config;
     m_program.watch().ShowMessage("Refresh Started...");
+    forgetBackFill(m_program);
     m_refresh.RefreshInterval(20);
     m_refresh.offer();
     config.RequireRefreshStart = false;

@@ -252,7 +252,8 @@ TEST_F(MarketWatchTest, ADoubleClickOpensTheCompanysChartInTheBrowser)
 {
     while (scripts.Count() < 300)
         scripts.Add("S" + std::to_string(scripts.Count()), "S" + std::to_string(scripts.Count()));
-    lv->onDoubleClick(*lv->find("M&M"), 0);
+    select("M&M");
+    lv->onDoubleClick(*lv->current(), 0);
     waitFor([] { return !opened().empty(); });
     EXPECT_THAT(opened(), ElementsAre("https://www.screener.in/company/M%26M/consolidated/#chart"));
 }

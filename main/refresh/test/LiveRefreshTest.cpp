@@ -1,35 +1,14 @@
 #include <gmock/gmock.h>
 
-#include <fcntl.h>
-#include <sched.h>
-#include <unistd.h>
-
 #include "main/hooks/Hooks.h"
 #include "main/refresh/FeedRecords.h"
 #include "main/refresh/test/Watch.h"
+#include "testing/Unplugged.h"
 
 using testing::ElementsAre;
 using testing::StartsWith;
 
 namespace {
-
-/// The machine without its network. Connections that are open live on.
-class Unplugged
-{
-public:
-    Unplugged() : m_network(open("/proc/self/ns/net", O_RDONLY | O_CLOEXEC)) { m_done = unshare(CLONE_NEWNET) == 0; }
-    ~Unplugged()
-    {
-        if (m_done)
-            setns(m_network, CLONE_NEWNET);
-        ::close(m_network);
-    }
-    explicit operator bool() const { return m_done; }
-
-private:
-    int m_network;
-    bool m_done;
-};
 
 struct LiveRefreshTest : WatchTest {
     LiveRefreshTest() { open("10:30"); }

@@ -1,0 +1,34 @@
+#pragma once
+// What the menus of this folder are written with.
+
+#include "main/Program.h"
+#include "main/hooks/MenuBar.h"
+#include "main/launcher/BrackmoorB.h"
+#include "shared/settings/Suite.h"
+
+inline desktop::MenuLine separator(int depth = 1)
+{
+    return {depth, "", "-"};
+}
+
+inline desktop::MenuAction starts(Program& program, const BrackmoorB::Launch& launch, std::string argument = {})
+{
+    return [&program, &launch, argument] { return launch(program, argument); };
+}
+
+/// For entries that need minute bars, which come from the quote service.
+inline desktop::MenuState withMinutes(const Program& program)
+{
+    return {.enabled = [&program] { return program.suite.config.useYahoo; }};
+}
+
+inline desktop::MenuState forAdministrators(const Program& program)
+{
+    return {.visible = [&program] { return program.suite.config.AdminUser; }};
+}
+
+/// Runs the task; an error of it is told behind `prefix`.
+Task<void> tellingErrors(Suite& suite, std::string prefix, Task<void> task);
+
+/// Joined by exactly one "/".
+std::string joined(std::string_view address, std::string_view path);

@@ -1,0 +1,135 @@
+#include "main/handover/Replies.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+#include "main/Program.h"
+#include "main/handover/SaveFiles.h"
+#include "main/hooks/Hooks.h"
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+namespace {
+
+using Fields = std::vector<std::string_view>;
+
+/// Hands each line's stock and fields to `take`. `number` counts the lines.
+template <class Take>
+void readLines(Program& program, const std::string& path, std::string_view separator, std::size_t least, int& number,
+               Take take)
+{
+    const std::string content = files::read(path);
+    for (std::string_view line : files::linesIn(content, files::EmptyLines::keep)) {
+        ++number;
+        if (text::trim(line).empty())
+            continue;
+        const Fields fields = text::split(line, separator);
+        if (fields.size() < least)
+            throw Error(errors::outOfRange, "Line " + std::to_string(number) + " of " +
+                                                path.substr(path.rfind('/') + 1) + " has too few fields");
+        take(program.scripts.Item(fields[0]), fields);
+    }
+}
+
+int minute(std::string_view field)
+{
+    const std::int64_t number = text::whole(text::leadingNumber(field));
+    if (!std::in_range<int>(number))
+        throw Error(errors::overflow, "Overflow: " + std::string(field) + " is no minute");
+    return int(number);
+}
+
+std::string keptBackFill(const Program& program)
+{
+    return program.suite.config.fireDir() + "back2.txt";
+}
+
+}
+
+void readBackFill(Program& program)
+{
+    const Configuration& config = program.suite.config;
+    const bool kept = files::exists(keptBackFill(program));
+    const std::string path = kept ? keptBackFill(program) : config.fireDir() + "back1.txt";
+    int line = 0;
+    readLines(program, path, "&&", 4, line, [](Script& stock, const Fields& fields) {
+        stock.BackFill(fields[1]);
+        stock.xHighTime = minute(fields[2]);
+        stock.xLowTime = minute(fields[3]);
+    });
+    // Only now: the copy of a damaged file would be read in place of every good one that follows.
+    if (!kept && !config.RefreshON)
+        files::copy(path, keptBackFill(program));
+}
+
+Task<void> LoadBackFill(Program& program)
+{
+    std::string failure;
+    try {
+        readBackFill(program);
+    } catch (const Error& error) {
+        failure = "Error Backfilling - " + error.description();
+    }
+    if (!failure.empty())
+        co_return co_await program.suite.tell(failure);
+    const std::string done = "Backfilled successfully...";
+    program.watch().ShowMessage(done);
+    co_await program.hooks.replyRead.await(done);
+}
+
+void forgetBackFill(Program& program)
+{
+    Common::DeleteFile(keptBackFill(program));
+}
+
+Task<void> LoadBPSP(Program& program)
+{
+    const std::string path = program.suite.config.fireDir() + "bpsp.txt";
+    if (!files::exists(path))
+        co_return co_await program.suite.tell("Please create file first and then Load");
+    {
+        auto showRows = qScopeGuard([&] { program.watch().refreshRows(); }); // also those before a bad line
+        int line = 0;
+        readLines(program, path, ",", 3, line, [](Script& stock, const Fields& fields) {
+            QScopedValueRollback force(stock.Force, true);
+            stock.BP = text::leadingNumber(fields[1]);
+            stock.SP = text::leadingNumber(fields[2]);
+            stock.Refresh(stock.Price);
+        });
+    }
+    if (SaveFiles(program))
+        Common::DeleteFile(path);
+    program.watch().ShowMessage("BP & SP Loaded....");
+    co_await program.hooks.replyRead.await("");
+}
+
+Task<void> LoadQuotes(Program& program)
+{
+    const std::string path = program.suite.config.fireDir() + "quotes.txt";
+    if (files::size(path) == 0)
+        co_return;
+    MarketWatch& watch = program.watch();
+    std::string failure;
+    int line = 0;
+    try {
+        readLines(program, path, ",", 9, line, [&](Script& stock, const Fields& fields) {
+            stock.xOpenBrokenTime = minute(fields[6]);
+            stock.xHighTime = minute(fields[7]);
+            stock.xLowTime = minute(fields[8]);
+            stock.xHigh = stock.dHigh; // The next breaks are measured from here.
+            stock.xlow = stock.dLow;
+            watch.setRowToolTip(stock,
+                                std::to_string(stock.HighTime(0, 0)) + ", " + std::to_string(stock.LowTime(0, 0)));
+        });
+    } catch (const Error& error) {
+        failure = "Error in Background Refreshing\n" + error.description() + "\nError Line - " + std::to_string(line) +
+                  "\nReport this error to Author if you contineous receiving this";
+    }
+    watch.refreshRows();
+    if (!failure.empty())
+        co_return co_await program.suite.tell(failure);
+    watch.ShowMessage("Background Refreshed. You Can run Intra Scanner");
+    program.suite.common.PlaySound("talert.wav");
+}

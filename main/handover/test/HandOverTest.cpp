@@ -1,0 +1,137 @@
+#include <gmock/gmock.h>
+
+#include "main/handover/Replies.h"
+#include "main/handover/SaveFiles.h"
+#include "main/hooks/Hooks.h"
+#include "main/test/MainWindowTest.h"
+#include "shared/stock/DataFiles.h"
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+struct HandOverTest : MainWindowTest {
+    HandOverTest() { open(); }
+
+    std::string fire(const std::string& name) const { return suite.config.fireDir() + name; }
+    void reply(const std::string& file, const std::string& content, const std::string& word)
+    {
+        files::replace(fire(file), content);
+        screen.boxes.clear();
+        send(word + "|0");
+    }
+    std::string minuteAt(int sinceOpen) const { return std::to_string(suite.config.Files123OpenTime() + sinceOpen); }
+
+    Script& sbin = scripts.Item("SBIN");
+};
+
+}
+
+TEST_F(HandOverTest, AnotherProgramReadsTheLivePrices)
+{
+    send("SAVE");
+    EXPECT_TRUE(datafiles::areWhole(files::read(fire("dtessap")), files::read(fire("wtessap"))));
+    Scripts read(suite);
+    read.LoadFiles();
+    ASSERT_EQ(read.Count(), scripts.Count());
+    for (const Script& stock : scripts) {
+        EXPECT_EQ(read.Item(stock.iName).Price, stock.Price) << stock.iName;
+        EXPECT_EQ(read.Item(stock.iName).weeklyFilesRow(), stock.weeklyFilesRow());
+    }
+
+    EXPECT_TRUE(SaveFiles(program, "^NIFTY"));
+    EXPECT_EQ(files::read(fire("wtessap^NIFTY.w.in")), scripts.Item("^NIFTY").weeklyFilesRow() + "\r\n");
+    scripts.Add("/../x", "/../x");
+    EXPECT_THROW(SaveFiles(program, "/../x"), Error);
+    EXPECT_THROW(SaveFiles(program, "NOBODY"), Error);
+    EXPECT_FALSE(files::exists(fire("dtessapNOBODY.d.in")));
+}
+
+TEST_F(HandOverTest, RecordsThatAreNotThoseOfTheFilesAreNeverSaved)
+{
+    const std::string before = files::read(fire("dtessap"));
+    suite.config.Simulating = true;
+    EXPECT_FALSE(SaveFiles(program));
+    suite.config.Simulating = false;
+
+    events::Tasks tasks;
+    program.hooks.closing.run(tasks, Ending::updateFiles);
+    EXPECT_FALSE(SaveFiles(program));
+    open();
+    EXPECT_EQ(program.savingHeld, 0);
+
+    while (scripts.Count() > 0)
+        scripts.Remove(1);
+    EXPECT_FALSE(SaveFiles(program));
+    EXPECT_EQ(files::read(fire("dtessap")), before);
+}
+
+TEST_F(HandOverTest, ABackfillFillsTheMinutesAndIsKeptOnceTheDayIsOver)
+{
+    auto line = [&](const std::string& price) {
+        return "SBIN&&~" + price + "'" + price + "'" + price + "'10'10&&" + minuteAt(1) + "&&" + minuteAt(2) +
+               "\r\n   \r\n";
+    };
+    reply("back1.txt", line("101"), "BACKFILL");
+    EXPECT_EQ(sbin.Prices(1), 101);
+    EXPECT_EQ(sbin.LowTime(0, 0), 917);
+    EXPECT_EQ(status(), "Backfilled successfully...");
+
+    suite.config.RefreshON = false;
+    window->ShowMessage("");
+    reply("back1.txt", line("102") + "NOBODY&&&&0&&0\r\n" + line("1"), "BACKFILL");
+    EXPECT_EQ(sbin.Prices(1), 102);
+    EXPECT_THAT(screen.boxes.at(0).text, StartsWith("Error Backfilling - "));
+    EXPECT_EQ(status(), "");
+
+    reply("back1.txt", line("103"), "BACKFILL");
+    reply("back1.txt", line("104"), "BACKFILL");
+    EXPECT_EQ(sbin.Prices(1), 103) << "the first whole one";
+
+    suite.config.RequireRefreshStart = true;
+    program.refresh.RefreshInterval(0);
+    clock.advance(std::chrono::minutes(1));
+    waitFor([&] { return suite.config.RefreshON && !program.refresh.refreshing(); });
+    reply("back1.txt", line("105"), "BACKFILL");
+    EXPECT_EQ(sbin.Prices(1), 105) << "the market has opened since";
+}
+
+TEST_F(HandOverTest, BuyAndSellPricesReachTheRowsAndTheFilesOnce)
+{
+    reply("bpsp.txt", "SBIN,801.5,790\r\nM&M,1\r\n", "LOADBPSP");
+    EXPECT_THAT(screen.boxes.at(0).text, HasSubstr("too few fields"));
+    EXPECT_EQ(lv->find("SBIN")->text(lv->column("BP")), "801.50");
+    EXPECT_FALSE(scripts.Item("M&M").Force);
+    EXPECT_TRUE(files::exists(fire("bpsp.txt")));
+
+    suite.config.Simulating = true;
+    reply("bpsp.txt", "SBIN," + text::fromNumber(sbin.Price / 2) + ",790\r\n", "LOADBPSP");
+    EXPECT_TRUE(files::exists(fire("bpsp.txt"))) << "nothing was saved";
+    suite.config.Simulating = false;
+    send("LOADBPSP");
+    EXPECT_EQ(lv->find("SBIN")->text(lv->column("BP%")), "100.00%");
+    EXPECT_FALSE(sbin.Force);
+    EXPECT_EQ(status(), "BP & SP Loaded....");
+    EXPECT_THAT(files::read(fire("dtessap")), HasSubstr(sbin.dailyFilesRow()));
+    EXPECT_THAT(screen.boxes, IsEmpty());
+
+    send("LOADBPSP");
+    EXPECT_EQ(screen.boxes.at(0).text, "Please create file first and then Load");
+}
+
+TEST_F(HandOverTest, QuotesTellWhenHighsAndLowsWereMade)
+{
+    window->showRow(scripts.Item("M&M"), false);
+    const std::string times = ",0,0,0,0,0," + minuteAt(5) + "," + minuteAt(70) + "," + minuteAt(25) + ",0\r\n";
+    reply("quotes.txt", "M&M" + times + "\r\nSBIN" + times, "UpdateDB2");
+    EXPECT_EQ(lv->find("SBIN")->toolTip(), "1025, 940");
+    EXPECT_EQ(scripts.Item("M&M").xOpenBrokenTime, suite.config.Files123OpenTime() + 5);
+    EXPECT_EQ(status(), "Background Refreshed. You Can run Intra Scanner");
+
+    reply("quotes.txt", "", "UpdateDB2");
+    EXPECT_THAT(screen.boxes, IsEmpty());
+    reply("quotes.txt", "SBIN" + times + "NOBODY" + times, "UpdateDB2");
+    EXPECT_THAT(screen.boxes.at(0).text, HasSubstr("Error Line - 2"));
+}
