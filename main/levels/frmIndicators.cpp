@@ -15,6 +15,8 @@ namespace {
 enum { levelColumn, valueColumn, changeColumn, percentColumn, alertColumn };
 
 constexpr desktop::Color firedColor = desktop::rgb(255, 128, 0);
+constexpr double smallestFont = 8;    // points; the widths of the columns are given for it
+constexpr double scrollBarRoom = 350; // twips
 constexpr int shakes = 100;
 constexpr double shakeWidth = 50; // twips
 
@@ -37,8 +39,13 @@ void frmIndicators::onLoad()
                         {"Change%", 730.2599},
                         {"Alert", 1300, desktop::Align::left}});
     lv->setColumnPosition(valueColumn, 1);
-    Width(6200);
-    Height(m_kind == Kind::gann ? 7000 : 9600);
+    double width = scrollBarRoom;
+    for (int column = 0; column < lv->columnCount(); ++column) {
+        lv->setColumnWidth(column, lv->columnWidth(column) * lv->look().fontSize / smallestFont);
+        width += lv->columnWidth(column);
+    }
+    Width(width);
+    Height(m_kind == Kind::gann ? 7400 : 9600);
     m_tools.loadLayout();
     m_tools.stopSorting(); // The table has its own order.
     addMenus();
@@ -58,6 +65,12 @@ void frmIndicators::onLoad()
     m_table.onChange = [this] { showRows(); };
     m_table.onFired = [this] { callUser(); };
     showRows();
+}
+
+void frmIndicators::onActivate()
+{
+    if (!std::exchange(m_activated, true))
+        lv->scrollIntoView(*lv->find("Price"));
 }
 
 void frmIndicators::addMenus()

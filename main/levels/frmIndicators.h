@@ -25,6 +25,7 @@ public:
 
 protected:
     void onLoad() override;
+    void onActivate() override;
     void onUnload() override;
     void onKeyDown(desktop::Key& key) override;
 
@@ -45,6 +46,7 @@ private:
     Kind m_kind;
     ListTools m_tools;
     LevelTable m_table;
+    bool m_activated = false;
     events::Timer m_shaking;
     int m_shakeCount = 0;
     double m_restLeft = 0; // where the window stands when it doesn't shake

@@ -1,5 +1,7 @@
 #include "main/notifications/frmNotify.h"
 
+#include <QScreen>
+
 #include "main/notifications/Notifications.h"
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/Menu.h"
@@ -38,6 +40,8 @@ void frmNotify::onLoad()
 {
     Width(6600);
     Height(6000);
+    Left(desktop::twips(screen()->availableGeometry().right()) - Width() - scrollBarRoom); // clear of names and prices
+    Top(1500);
     m_tools.fillWindow();
     m_tools.addColumns({{"Name", 0}, {"Notifications", 6000, desktop::Align::left}});
     m_tools.loadLayout(Columns::keep);
