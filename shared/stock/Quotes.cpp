@@ -1,15 +1,17 @@
 // Quotes of one stock from outside services, shared with the suite's other programs for six seconds. Their replies are
 // read whole before the record changes, and a reply without a price is no quote.
 
-#include "platform/files/IniFile.h"
 #include "platform/text/Error.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/OutsideQuotes.h"
 #include "shared/stock/Script.h"
 
-namespace {
+using quotes::replyValue;
+using quotes::rounded;
+using quotes::without;
 
-constexpr int secondsShared = 6;
+namespace {
 
 /// The service that answers for a source number; 0 in the settings means the first.
 enum Source { yahooSummary = 1, indexOrRediff = 2, yahooChart = 3, google = 4, index = 11 };
@@ -37,31 +39,6 @@ public:
 private:
     std::vector<std::string_view> m_pieces;
 };
-
-/// What stands behind a key of a reply, up to the next comma or bracket; empty when the key isn't there.
-std::string_view replyValue(std::string_view reply, std::string_view key)
-{
-    for (std::size_t place = reply.find(key); place != std::string_view::npos; place = reply.find(key, place + 1)) {
-        std::string_view rest = reply.substr(place + key.size());
-        // "High" is not the end of "FiftyTwoWeekHigh".
-        bool whole = place == 0 || !std::isalnum(static_cast<unsigned char>(reply[place - 1]));
-        if (whole && rest.starts_with(':'))
-            return rest.substr(1, rest.find_first_of(",}") - 1);
-    }
-    return {};
-}
-
-std::string without(std::string reply, std::initializer_list<std::string_view> parts)
-{
-    for (std::string_view part : parts)
-        reply = text::replace(reply, part, "");
-    return reply;
-}
-
-double rounded(std::string_view reply, std::string_view key)
-{
-    return text::round2(text::leadingNumber(replyValue(reply, key)));
-}
 
 }
 
@@ -109,37 +86,22 @@ Task<bool> Script::Update(int tickSource, bool force, bool updateFile)
 bool Script::readQuoteCache()
 {
     const Suite& suite = m_market->suite;
-    const std::string file = suite.config.JoinFile();
-    double stamp = text::leadingNumber(suite.common.ReadIniValue("time", iName, file));
-    double age = static_cast<double>(Configuration::GetSeconds(suite.clock.now())) - stamp;
-    if (age < 0 || age > secondsShared)
+    const std::optional<quotes::Shared> quote = quotes::readShared(suite.config.JoinFile(), iName, suite.clock.now());
+    if (!quote)
         return false;
-    const std::string data = suite.common.ReadIniValue("data", iName, file);
-    std::vector<std::string_view> parts = text::split(data, "'");
-    if (parts.size() < 5 || text::leadingNumber(parts[3]) <= 0)
-        return false;
-    OpenPrice(text::leadingNumber(parts[0]));
-    HighPrice(text::leadingNumber(parts[1]));
-    LowPrice(text::leadingNumber(parts[2]));
-    Price = text::leadingNumber(parts[3]);
-    dVolume = text::leadingNumber(parts[4]);
+    OpenPrice(quote->open);
+    HighPrice(quote->high);
+    LowPrice(quote->low);
+    Price = quote->price;
+    dVolume = quote->volume;
     RefreshPrOPerc();
     return true;
 }
 
 void Script::writeQuoteCache() const
 {
-    std::string data;
-    for (double value : {dOpen, dHigh, dLow, Price})
-        data += text::fromNumber(value) + "'";
-    data += text::fromNumber(dVolume);
     const Suite& suite = m_market->suite;
-    std::string now = text::fromNumber(Configuration::GetSeconds(suite.clock.now()));
-    try {
-        files::writeIni(suite.config.JoinFile(), iName, {{"data", data}, {"time", now}});
-    } catch (const Error&) {
-        // The others fetch their own quote then.
-    }
+    quotes::writeShared(suite.config.JoinFile(), iName, suite.clock.now(), {dOpen, dHigh, dLow, Price, dVolume});
 }
 
 Task<bool> Script::UpdateIndexMC()
@@ -309,13 +271,9 @@ Task<bool> Script::UpdateUsingYahooChartData()
 {
     Suite& suite = m_market->suite;
     YahooName = suite.common.GetYahooSymbol(iName);
-    std::string reply =
-        co_await suite.request.GetText(suite.config.YahooChartUrl + YahooName, "range=1d&interval=1d", 10);
-    reply = without(text::replace(without(reply, {"\""}), "null", "0"), {"{", "}", "[", "]"});
-    co_return takeYahooQuote(replyValue(reply, "symbol"),
-                             {rounded(reply, "open"), rounded(reply, "high"), rounded(reply, "low"),
-                              rounded(reply, "regularMarketPrice"), rounded(reply, "chartPreviousClose"),
-                              text::leadingNumber(replyValue(reply, "volume"))});
+    const quotes::Day day =
+        quotes::readDay(co_await suite.request.GetText(suite.config.YahooChartUrl + YahooName, quotes::dayQuery, 10));
+    co_return takeYahooQuote(day.symbol, {day.open, day.high, day.low, day.price, day.close, day.shares});
 }
 
 bool Script::takeYahooQuote(std::string_view symbol, const YahooQuote& quote)
