@@ -28,8 +28,10 @@ struct MainWindowTest : testing::Test, ServedInstallation, WindowDriver {
     {
         stop();
         window.reset();
+        // They refer to the program. The oldest first: its dialogs are locals of its tasks, and go with it.
         while (!desktop::loadedWindows().empty())
-            delete desktop::loadedWindows().back(); // They refer to the program.
+            delete desktop::loadedWindows().front();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
 
     /// A main window in place of the one that is there, shown and refreshed once.

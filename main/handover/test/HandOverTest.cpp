@@ -49,6 +49,27 @@ TEST_F(HandOverTest, AnotherProgramReadsTheLivePrices)
     EXPECT_FALSE(files::exists(fire("dtessapNOBODY.d.in")));
 }
 
+TEST_F(HandOverTest, AStartOnSavedFilesShowsTheSameFigures)
+{
+    auto figures = [&] {
+        std::vector<std::string> cells;
+        for (Period period : {Period::weekly, Period::daily}) {
+            window->showPeriod(period);
+            for (const desktop::ListRow& row : lv->rows())
+                for (int column = 0; column < lv->columnCount(); ++column)
+                    cells.push_back(row.key() + " " + lv->column(column).caption + " " + row.text(column));
+        }
+        return cells;
+    };
+    const std::vector<std::string> before = figures();
+    for (int start = 0; start < 2; ++start) {
+        SaveFiles(program);
+        scripts.LoadFiles();
+        open();
+    }
+    EXPECT_THAT(figures(), testing::ContainerEq(before));
+}
+
 TEST_F(HandOverTest, RecordsThatAreNotThoseOfTheFilesAreNeverSaved)
 {
     const std::string before = files::read(fire("dtessap"));
