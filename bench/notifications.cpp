@@ -81,19 +81,23 @@ struct Desk {
     QApplication application{argc, argv};
     Exchange exchange;
     Configuration& config = exchange.suite.config;
-    const std::string feeds[2] = {exchange.feed(0), exchange.feed(0.05)};
+    std::string feeds[2] = {exchange.feed(0), exchange.feed(0.05)};
     int tick = 0;
     Program program{exchange.suite};
     Notifications& notifications = program.notifications;
     frmGoogle window{program};
 };
 
-/// With so many rows of earlier notes.
-void refresh(benchmark::State& state)
+/// Prices go up and down by a tick, between `lower` above the last close and a tick more. With 0 they cross the close
+/// itself, where so many levels lie that each refresh raises more notes than a usual hour does.
+void refresh(benchmark::State& state, double lower, int earlierRows)
 {
     static Desk desk;
+    desk.feeds[0] = desk.exchange.feed(lower);
+    desk.feeds[1] = desk.exchange.feed(lower + 0.05);
+    desk.refresh();
     desk.notifications.clear();
-    while (desk.notifications.notes().count() < state.range())
+    while (desk.notifications.notes().count() < earlierRows)
         desk.notifications.Add(desk.program.scripts.Item(1), {.aType = Alert::note, .Text1 = "Earlier"}, false);
     desk.refresh();
     const int before = desk.notifications.notes().count();
@@ -102,6 +106,8 @@ void refresh(benchmark::State& state)
     state.counters["newRows"] = {double(desk.notifications.notes().count() - before),
                                  benchmark::Counter::kAvgIterations};
 }
-BENCHMARK(refresh)->Arg(0)->Arg(20000)->Iterations(40)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(refresh, morning, 0.05, 0)->Iterations(60)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(refresh, after20000Rows, 0.05, 20000)->Iterations(60)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(refresh, storm, 0, 0)->Iterations(30)->Unit(benchmark::kMillisecond);
 
 }
