@@ -2,6 +2,7 @@
 // themselves, which are the truth and replace what the quotes have made.
 
 #include <algorithm>
+#include <array>
 
 #include "barchart/chart/Chart.h"
 #include "shared/settings/Suite.h"
@@ -17,6 +18,9 @@ constexpr double volumeOfTick = 100; // A quote doesn't say what the bar has tra
 constexpr auto slowQuote = 300ms;    // A sign of waiting that came and went sooner would be a flicker.
 constexpr auto settling = 300ms;     // The user may only be passing this chart on the way down a list.
 constexpr int minutesAfterClose = 5; // By then a stock without a last bar won't get one.
+
+using S = ScriptFields;
+constexpr double S::*rangeFields[] = {&S::dOpen, &S::dHigh, &S::dLow, &S::wOpen, &S::wHigh, &S::wLow};
 
 }
 
@@ -54,8 +58,15 @@ Task<bool> Chart::fetchQuote()
     events::Timer slow(m_suite.clock, [&] { mark(true); });
     slow.start(slowQuote);
     Script& record = *m_record;
+    std::array<double, std::size(rangeFields)> before;
+    std::ranges::transform(rangeFields, before.begin(), [&](auto field) { return record.*field; });
+
     const bool quoted = co_await record.Update(0, false, true);
-    if (quoted && record.dOpen > 0) {
+    if (quoted && record.dVolume == 0 && record.dHigh == record.dLow) {
+        // Before the start a service passes the last close off as the day's open, high and low.
+        for (std::size_t i = 0; i < before.size(); ++i)
+            record.*rangeFields[i] = before[i];
+    } else if (quoted) {
         // Not every service's quote reaches the week's figures by itself.
         record.OpenPrice(record.dOpen);
         record.HighPrice(record.dHigh);

@@ -181,6 +181,8 @@ void Layout::placeMarks(const Surface& surface)
         Box* before = marks.empty() ? nullptr : &marks.back().label.box;
         if (before && before->grown(60).overlaps(label.box))
             (mark->isHour && !marks.back().isHour ? label.box : *before) = {};
+        if (before && before->width == 0 && marks.back().bar == m_firstBar)
+            marks.pop_back(); // Nothing begins there but the frame.
         marks.push_back({i, mark->isHour, std::move(label)});
     }
     // The first one reaches under the scale's column.

@@ -1,0 +1,264 @@
+#include "barchart/test/Charts.h"
+
+#include "platform/desktop/Keys.h"
+#include "platform/text/Numbers.h"
+
+namespace barchart {
+
+using testing::HasSubstr;
+
+namespace {
+
+/// Every bar but the last, whose price the ticks move, is a row of the file.
+void expectBarsOfFile(const Chart& chart, const std::string& path)
+{
+    std::map<Moment, dRow> rows;
+    PriceFile file(path);
+    while (const dRow* row = file.next())
+        rows[Configuration::GetDate(row->idate)] = *row;
+    const std::vector<Bar>& bars = chart.bars();
+    auto row = rows.find(bars.front().time);
+    for (std::size_t i = 0; i + 1 < bars.size(); ++i, ++row) {
+        ASSERT_NE(row, rows.end());
+        const Bar& bar = bars[i];
+        const dRow& stored = row->second;
+        ASSERT_EQ(bar.time, row->first) << readout(bar, chart.interval());
+        EXPECT_EQ(bar.close, stored.iclose) << readout(bar, chart.interval());
+        EXPECT_DOUBLE_EQ(bar.volume, stored.ivolume * (isIntraday(chart.interval()) ? 1 : lakh));
+        if (i > 0 || chart.interval() != 2) {
+            EXPECT_EQ(std::tie(bar.open, bar.high, bar.low), std::tie(stored.iopen, stored.ihigh, stored.ilow));
+        }
+    }
+}
+
+std::string failureOf(Charts& charts, const std::string& name, int interval)
+{
+    try {
+        charts.open(name, interval);
+        return "";
+    } catch (const Error& error) {
+        return error.description();
+    }
+}
+
+std::string timeOf(const Bar& bar)
+{
+    return text::format(bar.time, "dd.mm hh:mm");
+}
+
+}
+
+TEST(Chart, OpensLiveAtEveryIntervalWithTheBarsOfItsFile)
+{
+    Charts charts;
+    const struct {
+        int interval;
+        std::size_t bars;
+        const char* caption;
+    } cases[] = {
+        {2, 38, "M&M - 2MIN WENDLE - LIVE - Brackmoor"},      {5, 165, "M&M - 5MIN WENDLE - LIVE - Brackmoor"},
+        {15, 180, "M&M - 15MIN WENDLE - LIVE - Brackmoor"},   {100, 220, "M&M - DAILY WENDLE - LIVE - Brackmoor"},
+        {200, 220, "M&M - WEEKLY WENDLE - LIVE - Brackmoor"},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.interval);
+        const auto chart = charts.open("M&M", row.interval);
+        EXPECT_EQ(chart->caption(), row.caption);
+        EXPECT_EQ(chart->bars().size(), row.bars);
+        expectBarsOfFile(*chart, charts.priceFile("M&M", row.interval));
+        EXPECT_EQ(chart->bars().back().close, chart->record().Price);
+        for (const Bar& bar : chart->bars())
+            EXPECT_TRUE(bar.low >= chart->scale().dMinPrice && bar.high <= chart->scale().dMaxPrice);
+    }
+}
+
+TEST(Chart, WithTheServerOffShowsWhatIsStoredAndDeletesNothing)
+{
+    Charts charts;
+    for (int interval : {5, 100})
+        charts.open("ACC", interval);
+    std::vector<std::string> behind = files::lines(charts.priceFile("ACC", 100), files::EmptyLines::skip);
+    behind.erase(behind.begin());
+    files::replaceLines(charts.priceFile("ACC", 100), behind);
+    charts.stopServer();
+
+    for (int interval : {5, 100}) {
+        const auto chart = charts.open("ACC", interval);
+        EXPECT_TRUE(chart->updateFailure());
+        EXPECT_GT(chart->bars().size(), 100u);
+    }
+    EXPECT_EQ(files::lines(charts.priceFile("ACC", 100), files::EmptyLines::skip), behind);
+    EXPECT_THAT(failureOf(charts, "SBIN", 200), testing::MatchesRegex("Error Opening Chart: .*\r\nPlease try again"));
+    EXPECT_THAT(failureOf(charts, "SUPTA", 15), HasSubstr("SUPTA: Failed to retrieve data"));
+}
+
+TEST(Chart, RefusesWhatItCannotShow)
+{
+    Charts charts;
+    EXPECT_THAT(failureOf(charts, "ACC", 30), HasSubstr("ACC: Failed to retrieve data"));
+    EXPECT_THAT(failureOf(charts, "NOSUCH", 5), HasSubstr("NOSUCH: Failed to retrieve data"));
+    EXPECT_THAT(failureOf(charts, "UNKNOWN", 100), HasSubstr("Error Opening Chart: "));
+    EXPECT_THAT(failureOf(charts, "../ACC", 5), HasSubstr("Error Opening Chart: "));
+}
+
+TEST(Chart, MakesUpTodaysBarOnlyFromAQuoteAndSkipsDoubledRows)
+{
+    Charts charts;
+    const std::string yesterday = std::to_string(20249 * 1440 + 920);
+    files::replaceLines(charts.priceFile("ACC", 5),
+                        {yesterday + ",101,104,100,103,7", yesterday + ",101,102,100,101,5"});
+    charts.stopServer();
+    Script& record = charts.scripts.Item("ACC");
+
+    auto chart = charts.open("ACC", 5);
+    ASSERT_EQ(chart->bars().size(), 2u);
+    EXPECT_EQ(chart->bars()[0].volume, 5);
+    EXPECT_EQ(chart->bars()[1], (Bar{text::moment(2025, 6, 11, 9, 20), record.dOpen, record.dHigh, record.dLow,
+                                     record.Price, std::round(record.dVolume * lakh)}));
+
+    record.dOpen = record.dHigh = record.dLow = record.Price = 0;
+    chart = charts.open("ACC", 5);
+    ASSERT_EQ(chart->bars().size(), 1u);
+    EXPECT_EQ(chart->bars()[0].close, 101);
+    EXPECT_EQ(chart->scale().dMinPrice, 99.93);
+}
+
+TEST(Chart, TheLiveWeekReplacesAStoredRowOfThatWeek)
+{
+    Charts charts;
+    const std::int64_t week = Configuration::GetWeeks(charts.clock.now());
+    files::replaceLines(charts.priceFile("ACC", 200), {std::to_string(week) + ",1400,1410,1390,1405,1",
+                                                       std::to_string(week - 1) + ",1400,1410,1390,1405,1"});
+    const auto chart = charts.open("ACC", 200);
+    ASSERT_EQ(chart->bars().size(), 2u);
+    EXPECT_EQ(chart->barOf(week), 1);
+    EXPECT_EQ(chart->bars()[1].open, chart->record().wOpen);
+}
+
+TEST(Chart, DailyAndWeeklyBarsMoveEveryTwentySeconds)
+{
+    for (int interval : {100, 200}) {
+        Charts charts("09:20");
+        const auto chart = charts.open("ACC", interval);
+        const Bar before = chart->bars().back();
+        charts.pass(*chart, 19s);
+        EXPECT_EQ(chart->bars().back(), before);
+        charts.pass(*chart, 581s);
+        const Bar after = chart->bars().back();
+        EXPECT_EQ(chart->bars().size(), 220u);
+        EXPECT_EQ(after.close, chart->record().Price);
+        EXPECT_GE(after.high, chart->record().dHigh);
+        EXPECT_GT(after.volume, before.volume);
+
+        charts.server.stop();
+        charts.pass(*chart, 20s);
+        EXPECT_TRUE(chart->awaitsQuote());
+        EXPECT_EQ(chart->bars().back(), after);
+    }
+}
+
+TEST(Chart, GetsItsNewBarsAndStopsAfterTheClose)
+{
+    for (int interval : {2, 5, 15}) {
+        SCOPED_TRACE(interval);
+        Charts charts("15:12");
+        const auto chart = charts.open("ACC", interval);
+        const Bar before = chart->bars().back();
+        charts.pass(*chart, 7s);
+        EXPECT_EQ(chart->bars().back().volume, before.volume + 100);
+        EXPECT_EQ(chart->bars().back().open, before.open);
+
+        charts.pass(*chart, 30min);
+        EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
+        charts.server.clearLog();
+        charts.pass(*chart, 1min);
+        EXPECT_EQ(charts.server.requests().size(), 0u);
+
+        const auto anew = charts.open("ACC", interval);
+        EXPECT_THAT(anew->caption(), testing::Not(HasSubstr("LIVE")));
+        EXPECT_EQ(timeOf(chart->bars().back()), "11.06 15:30");
+        EXPECT_EQ(chart->bars(), anew->bars());
+        EXPECT_DOUBLE_EQ(chart->averageVolume(), anew->averageVolume());
+    }
+}
+
+TEST(Chart, OpenedBeforeTheStartItComesAliveAndLeavesYesterdayAlone)
+{
+    for (int interval : {2, 5, 15}) {
+        SCOPED_TRACE(interval);
+        Charts charts("09:13");
+        const auto chart = charts.open("ACC", interval);
+        const std::vector<Bar> before = chart->bars();
+        EXPECT_EQ(timeOf(before.back()), "10.06 15:30");
+
+        charts.pass(*chart, 150s);
+        ASSERT_EQ(chart->bars().size(), before.size() + 1);
+        EXPECT_EQ(chart->bars().back().close, chart->record().Price);
+
+        charts.pass(*chart, interval == 15 ? 36min : 12min);
+        EXPECT_GT(chart->bars().size(), before.size() + 1);
+        EXPECT_TRUE(std::equal(before.begin(), before.end(), chart->bars().begin()));
+        charts.open("ACC", interval); // brings the file up to date
+        expectBarsOfFile(*chart, charts.priceFile("ACC", interval));
+    }
+}
+
+TEST(Chart, OneBarIsEnoughToLive)
+{
+    Charts charts("09:15");
+    charts.server.setTime("09:15:30");
+    const auto chart = charts.open("ACC", 2);
+    ASSERT_EQ(chart->bars().size(), 1u);
+    charts.pass(*chart, 5min);
+    EXPECT_EQ(chart->bars().size(), 3u);
+}
+
+TEST(Chart, AsksForNothingWhileNobodyLooksAndThenCatchesUp)
+{
+    Charts charts;
+    const auto chart = charts.open("ACC", 2);
+    const std::size_t bars = chart->bars().size();
+    chart->Live(false);
+    charts.server.clearLog();
+    charts.pass(*chart, 10min);
+    EXPECT_EQ(charts.server.requests().size(), 0u);
+    chart->Live(true);
+    charts.pass(*chart, 1s);
+    EXPECT_EQ(chart->bars().size(), bars + 5);
+}
+
+TEST(Chart, TheScaleFollowsItsKeysAndIsRemembered)
+{
+    Charts charts;
+    const std::vector<std::string> rows{"20249,99,100,98,99,1", "20248,99,99.5,90,99,1"};
+    auto chart = charts.chartOf(rows);
+    chart->KeyDown(desktop::keys::equals);
+    chart->KeyDown(desktop::keys::minus);
+    EXPECT_EQ(charts.suite.common.ReadIniValue("TEST100MAX", "MINMAX", charts.suite.config.DBIniFile()), "101.1");
+    chart = charts.chartOf(rows);
+    EXPECT_EQ(chart->scale().dMaxPrice, 101.1);
+    EXPECT_EQ(chart->scale().dMinPrice, 89.01);
+
+    chart = charts.chartOf({"20249,150000,160000,140000,155000,1"});
+    chart->KeyDown('R');
+    EXPECT_EQ(chart->scale().dMinPrice, 140000);
+    EXPECT_EQ(charts.chartOf({"20249,150000,150000,150000,150000,1"})->scale().dMinPrice, 140000);
+}
+
+TEST(Chart, SavesLinesOverWhatItHasRead)
+{
+    Charts charts;
+    const std::string path = charts.suite.config.DBIniDir() + "TEST.doxa";
+    files::replaceLines(path, {"T'20248'0'1260'512.35", "H'20000'1", "", "what's this", "H'20260'1"});
+    const auto chart = charts.chartOf({"20249,99,100,98,99,1", "20248,99,99.5,90,99,1"});
+    EXPECT_EQ(chart->lines().size(), 1u);
+
+    files::append(path, "H'20248'0\r\n"); // by another window
+    for (int twice = 0; twice < 2; ++twice)
+        chart->addLine({DrawnLine::Kind::horizontal, 20249, true});
+    EXPECT_EQ(files::read(path), "H'20260'1\r\nH'20248'0\r\nH'20249'1\r\nT'20248'0'1260'512.35\r\nwhat's this\r\n");
+    chart->removeLines(DrawnLine::Kind::horizontal);
+    EXPECT_EQ(files::read(path), "T'20248'0'1260'512.35\r\nwhat's this\r\n");
+}
+
+}
