@@ -1,7 +1,10 @@
 #include "stickynote/frmSticky.h"
 
+#include <QCursor>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QMouseEvent>
+#include <QScreen>
 #include <algorithm>
 
 #include "platform/desktop/Strings.h"
@@ -74,6 +77,7 @@ void frmSticky::onLoad()
     const std::string stored = files::readIni(m_iniFile, layoutSection, layoutKey, "1");
     m_layout = text::number(stored).value_or(1) == 1 ? Layout::horizontal : Layout::vertical;
     showPrice();
+    placeAtMouse();
     if (m_note.refreshON)
         m_timer.start(refreshInterval);
 }
@@ -133,6 +137,16 @@ void frmSticky::ArrangeLabels()
         Width(desktop::twips(largest.width()) + 2 * gap);
         Height(desktop::twips(last.y() + last.height()) + gap);
     }
+}
+
+/// Window managers find no place for a window without a border: each note would hide the last in the screen's corner.
+void frmSticky::placeAtMouse()
+{
+    const QPoint mouse = QCursor::pos();
+    const QScreen* under = QGuiApplication::screenAt(mouse);
+    const QRect space = (under ? under : screen())->availableGeometry();
+    Left(desktop::twips(std::max(space.x(), std::min(mouse.x(), space.x() + space.width() - width()))));
+    Top(desktop::twips(std::max(space.y(), std::min(mouse.y(), space.y() + space.height() - height()))));
 }
 
 void frmSticky::chooseLayout(Layout layout)

@@ -35,6 +35,7 @@ private:
     void changeTextSize(int points);
     void chooseLayout(Layout layout);
     void ArrangeLabels();
+    void placeAtMouse();
 
     Note m_note;
     std::string m_iniFile;
