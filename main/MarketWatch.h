@@ -2,6 +2,7 @@
 // The main window as the rest of the main program sees it: `program.watch()`. This class itself is what stands there
 // while there is none, as during "Update Files": no rows, and nothing happens. A test overrides what it looks at.
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,6 +10,7 @@
 class Script;
 namespace desktop {
 class Window;
+struct Key;
 }
 
 /// The panels of the status bar, from the left.
@@ -53,6 +55,8 @@ public:
     virtual bool hasRow(const Script&) const { return false; }
     /// Lets a stock into the list or takes it out. The other rows keep their places.
     virtual void showRow(const Script&, bool /*listed*/) {}
+    /// The same for every stock.
+    virtual void showRows(const std::function<bool(const Script&)>& /*listed*/) {}
     /// Nothing for a stock without a row.
     virtual void setRowToolTip(const Script&, std::string_view /*text*/) {}
     /// The stock of the current row; null in an empty list.
@@ -62,6 +66,8 @@ public:
 
     virtual Period period() const { return Period::daily; }
     virtual void showPeriod(Period) {}
+    /// The keys that choose the view and the period, pressed in any window. Sets `handled` for those.
+    virtual void viewKey(desktop::Key&) {}
 
     // --- The window
 

@@ -2,6 +2,7 @@
 
 #include "main/alerts/AlertDesk.h"
 #include "main/commands/Commands.h"
+#include "main/filters/Filters.h"
 #include "main/hooks/Hooks.h"
 #include "main/levels/LevelWindows.h"
 #include "main/notifications/Notifications.h"
@@ -40,6 +41,7 @@ Program::Program(Suite& suite)
     , actions(make<StockActions>(suite, scripts))
     , refresh(make<LiveRefresh>(*this))
     , alertDesk(make<AlertDesk>(*this))
+    , filters(make<Filters>(*this))
 // clang-format on
 {
     suite.siblings = &siblings;

@@ -9,6 +9,7 @@
 
 class AlertDesk;
 class Alerts;
+class Filters;
 class LiveRefresh;
 class Notifications;
 class Scripts;
@@ -59,4 +60,5 @@ public:
     StockActions& actions; // of the right-click menus
     LiveRefresh& refresh;
     AlertDesk& alertDesk;
+    Filters& filters;
 };

@@ -193,6 +193,25 @@ void frmGoogle::setRowToolTip(const Script& stock, std::string_view text)
         row->setToolTip(text);
 }
 
+void frmGoogle::showRows(const std::function<bool(const Script&)>& listed)
+{
+    std::vector<ListRow*> leaving;
+    for (const Script& stock : m_program.scripts) {
+        ListRow* row = lv->find(stock.iName);
+        if (listed(stock) == (row != nullptr))
+            continue;
+        if (row)
+            leaving.push_back(row);
+        else
+            lv->add(stock.iName, stock.iName, &stock);
+    }
+    // From the bottom, so that few rows move up each time. The current row goes last, and hands over only once.
+    const ListRow* current = lv->current();
+    std::ranges::sort(leaving, std::greater(), [&](const ListRow* row) { return row == current ? -1 : row->index(); });
+    for (ListRow* row : leaving)
+        lv->remove(*row);
+}
+
 Script* frmGoogle::selected() const
 {
     return lv->current() ? m_program.scripts.find(lv->current()->key()) : nullptr;
@@ -228,19 +247,30 @@ void frmGoogle::showOtherPeriod()
 
 void frmGoogle::listKey(desktop::Key& key)
 {
-    key.handled = true;
     const std::vector<ListKey>& others = m_program.hooks.listKeys;
     auto other = std::ranges::find_if(others, [&](const ListKey& one) { return key.is(one.code, one.shift); });
     if (other != others.end()) {
+        key.handled = true;
         other->action.run(&m_tasks);
-    } else if (key.code >= '1' && key.code <= '6') {
-        OpenView(views[key.code - '1']);
-    } else if (key.code == keys::backspace) {
-        showOtherPeriod();
     } else {
-        key.handled = false;
+        viewKey(key);
         m_tools.listKey(key);
     }
+}
+
+void frmGoogle::viewKey(desktop::Key& key)
+{
+    // Shift+6 types the "^" that the name of an index begins with.
+    const bool typesAnother = !key.text.empty() && key.text[0] != key.code;
+    key.handled = true;
+    if (key.code >= '1' && key.code <= '6' && !typesAnother)
+        OpenView(views[key.code - '1']);
+    else if (key.code == keys::backspace)
+        showOtherPeriod();
+    else if (key.is('D', keys::ctrl) || key.is('W', keys::ctrl))
+        showPeriod(key.code == 'D' ? Period::daily : Period::weekly);
+    else
+        key.handled = false;
 }
 
 void frmGoogle::onKeyDown(desktop::Key& key)

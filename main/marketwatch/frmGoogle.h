@@ -34,10 +34,12 @@ public:
     std::vector<const Script*> rows() const override;
     bool hasRow(const Script& stock) const override;
     void showRow(const Script& stock, bool listed) override;
+    void showRows(const std::function<bool(const Script&)>& listed) override;
     void setRowToolTip(const Script& stock, std::string_view text) override;
     Script* selected() const override;
     Period period() const override { return m_period.value_or(Period::daily); }
     void showPeriod(Period period) override;
+    void viewKey(desktop::Key& key) override;
     desktop::Window* asWindow() override { return this; }
     void runMenu(std::string_view name) override;
     void updateMenuBar() override;

@@ -1,0 +1,187 @@
+#include "main/filters/FilterConditions.h"
+
+#include "shared/settings/Configuration.h"
+#include "shared/stock/ScriptFields.h"
+
+using S = ScriptFields;
+
+/// Where a stock keeps the figures of its day, or those of its week.
+struct PeriodFields {
+    struct Average {
+        double S::*perc;
+        int S::*days; // that the closes have stood above it, or below: negative
+    };
+    double S::*open, S::*high, S::*low;
+    double S::*lastClose, S::*lastHigh, S::*lastLow;
+    std::string S::*call;
+    double S::*CP, S::*CCPPerc;
+    bool S::*lastConfirmed, S::*lastChanged;
+    double S::*R1Perc, S::*S1Perc, S::*RSI, S::*level5, S::*level20;
+    Average MA5, HMA5, LMA5, MA20;
+};
+
+namespace {
+
+using P = PeriodFields;
+
+// clang-format off
+constexpr P days{
+    &S::dOpen, &S::dHigh, &S::dLow, &S::dClose, &S::dLDH, &S::dLDL,
+    &S::dCall, &S::dCP, &S::dCCPPerc, &S::dYCC, &S::dYCinC,
+    &S::dR1Perc, &S::dS1Perc, &S::dRSI, &S::d5DMA, &S::d20DMA,
+    {&S::d5DMAPerc, &S::d5DMADays}, {&S::d5DHMAPerc, &S::d5DHMADays},
+    {&S::d5DLMAPerc, &S::d5DLMADays}, {&S::d20DMAPerc, &S::d20DMADays},
+};
+constexpr P weeks{
+    &S::wOpen, &S::wHigh, &S::wLow, &S::wClose, &S::wLDH, &S::wLDL,
+    &S::wCall, &S::wCP, &S::wCCPPerc, &S::wYCC, &S::wYCinC,
+    &S::wR1Perc, &S::wS1Perc, &S::wRSI, &S::w5DMA, &S::w20DMA,
+    {&S::w5DMAPerc, &S::w5DMADays}, {&S::w5DHMAPerc, &S::w5DHMADays},
+    {&S::w5DLMAPerc, &S::w5DLMADays}, {&S::w20DMAPerc, &S::w20DMADays},
+};
+// clang-format on
+
+/// A level counts as crossed a little before the price is there.
+constexpr double margin = -Configuration::R1FilterNumber;
+
+template <P::Average P::*average>
+bool crossedNorth(const S& s, const P& p)
+{
+    return s.*(p.*average).perc > -margin && s.*(p.*average).days < 0;
+}
+
+template <P::Average P::*average>
+bool crossedSouth(const S& s, const P& p)
+{
+    return s.*(p.*average).perc < margin && s.*(p.*average).days > 0;
+}
+
+bool callConfirmed(const S& s, const P& p)
+{
+    return (s.*p.call == "Buy" && s.*p.lastClose < s.*p.CP && s.Price >= s.*p.CP) ||
+           (s.*p.call == "Sell" && s.*p.lastClose > s.*p.CP && s.Price <= s.*p.CP);
+}
+
+bool callChanged(const S& s, const P& p)
+{
+    return (s.*p.call == "Buy" && s.*p.CCPPerc <= 0) || (s.*p.call == "Sell" && s.*p.CCPPerc >= 0);
+}
+
+/// In the top ninth of the range.
+bool IsNearHigh(double low, double value, double high)
+{
+    return low != 0 && value != 0 && high != 0 && value >= high - (high - low) / 9;
+}
+
+bool IsNearLow(double low, double value, double high)
+{
+    return low != 0 && value != 0 && high != 0 && value <= low + (high - low) / 9;
+}
+
+struct Texts {
+    std::string_view daily;
+    std::string_view weekly = daily;
+};
+
+struct Row {
+    int number;
+    int gapAbove;
+    Texts caption;
+    bool (*test)(const S&, const P&);
+    std::array<int, 8> clears;
+    Texts toolTip = {};
+};
+
+constexpr std::array<int, 8> northward{7, 8, 10, 11, 12, 27, 32};
+constexpr std::array<int, 8> southward{13, 14, 15, 17, 18, 28, 35};
+
+#define TEST(condition) []([[maybe_unused]] const S& s, [[maybe_unused]] const P& p) { return condition; }
+
+// clang-format off
+constexpr Row rows[] = {
+    {1, 0, {"MACD  - Today's Confirmed Call", "MACD  - This Week Confirmed Call"}, callConfirmed, {2, 3},
+     {"Price Crossed CP today", "Price Crossed CP this week"}},
+    {2, 0, {"MACD  - Today's Change In Call", "MACD  - This Week Change In Call"}, callChanged, {1},
+     {"MACD Line and Signal Line cross over happened today", "MACD Line and Signal Line cross over this week"}},
+    {3, 60, {"MACD  - Yesterday's Confirmed Call", "MACD  - Last Week Confirmed Call"},
+     TEST(s.*p.lastConfirmed), {1, 4}, {"Price Crossed CP yesterday", "Price Crossed CP last week"}},
+    {4, 0, {"MACD  - Yesterday's Change In Call", "MACD  - Last Week Change In Call"}, TEST(s.*p.lastChanged), {3},
+     {"MACD Line and Signal Line cross over happened yesterday", "MACD Line and Signal Line cross over last week"}},
+    {5, 60, {"MACD  - Call Buy"}, TEST(s.*p.CCPPerc > 0), {6}},
+    {6, 0, {"MACD  - Call Sell"}, TEST(s.*p.CCPPerc < 0), {5}},
+
+    {7, 80, {"R1    - Price Crossed North"}, TEST(s.*p.R1Perc > -margin), southward},
+    {8, 0, {"5DMA  - Price Crossed North Today", "5WMA  - Price Crossed North This Week"},
+     crossedNorth<&P::MA5>, {9, 13, 14, 15, 17, 18, 35}},
+    {9, 0, {"5DMA  - Price Crossed North Yesterday", "5WMA  - Price Crossed North Last Week"},
+     TEST(s.*p.MA5.days == 1), {8}},
+    {10, 0, {"5DHMA - Price Crossed North Today", "5WHMA - Price Crossed North This Week"},
+     crossedNorth<&P::HMA5>, southward},
+    {11, 0, {"5DLMA - Price Crossed North Today", "5WLMA - Price Crossed North This Week"},
+     crossedNorth<&P::LMA5>, southward},
+    {12, 0, {"20DMA - Price Crossed North Today", "20WMA - Price Crossed North This Week"},
+     crossedNorth<&P::MA20>, southward},
+
+    {13, 80, {"S1    - Price Crossed South"}, TEST(s.*p.S1Perc < margin), northward},
+    {14, 0, {"5DMA  - Price Crossed South Today", "5WMA  - Price Crossed South This Week"},
+     crossedSouth<&P::MA5>, northward},
+    {15, 0, {"5DHMA - Price Crossed South Today", "5WHMA - Price Crossed South This Week"},
+     crossedSouth<&P::HMA5>, {7, 8, 10, 11, 12, 16, 32}},
+    {16, 0, {"5DHMA - Price Crossed South Yesterday", "5WHMA - Price Crossed South Last Week"},
+     TEST(s.*p.HMA5.days == -1), {15}},
+    {17, 0, {"5DLMA - Price Crossed South Today", "5WLMA - Price Crossed South This Week"},
+     crossedSouth<&P::LMA5>, northward},
+    {18, 0, {"20DMA - Price Crossed South Today", "20WMA - Price Crossed South This Week"},
+     crossedSouth<&P::MA20>, northward},
+
+    // These two let a stock in five points before the bound that they name.
+    {19, 50, {"RSI   - Below 25 - Over Sold"}, TEST(s.*p.RSI <= 30), {20}},
+    {20, 0, {"RSI   - Above 75 - Over Bought"}, TEST(s.*p.RSI >= 70), {19}},
+
+    {21, 60, {"Open  - Near High"}, TEST(IsNearHigh(s.*p.low, s.*p.open, s.*p.high)), {22}},
+    {22, 0, {"Open  - Near Low"}, TEST(IsNearLow(s.*p.low, s.*p.open, s.*p.high)), {21}},
+    {23, 60, {"5DMA  - Above 20DMA", "5WMA  - Above 20WMA"}, TEST(s.*p.level5 > s.*p.level20), {24}},
+    {24, 0, {"5DMA  - Below 20DMA", "5WMA  - Below 20WMA"}, TEST(s.*p.level5 < s.*p.level20), {23}},
+    {25, 60, {"Price - Near High"}, TEST(IsNearHigh(s.*p.low, s.Price, s.*p.high)), {26}},
+    {26, 0, {"Price - Near Low"}, TEST(IsNearLow(s.*p.low, s.Price, s.*p.high)), {25}},
+    {27, 60, {"Price - Bullish Bar Reversal"}, TEST(s.*p.low <= s.*p.lastLow && s.Price >= s.*p.lastClose), southward,
+     {"When todays Low lower than LDL and Price above LDC", "When This Week Low lower than LWL and Price above LWC"}},
+    {28, 0, {"Price - Bearish Bar Reversal"}, TEST(s.*p.high >= s.*p.lastHigh && s.Price <= s.*p.lastClose), northward,
+     {"When todays High higher than LDH and Price below LDC",
+      "When This Week High higher than LWH and Price below LWC"}},
+    {29, 60, {"Price - Near 52WH"}, TEST(IsNearHigh(s.d52WL, s.Price, s.d52WH)), {30}},
+    {30, 0, {"Price - Near 52WL"}, TEST(IsNearLow(s.d52WL, s.Price, s.d52WH)), {29}},
+
+    {31, 50, {"Open  - Above LDH", "Open  - Above LWH"}, TEST(s.*p.open >= s.*p.lastHigh), {34}},
+    {32, 0, {"Price - Above LDH", "Price - Above LWH"}, TEST(s.Price >= s.*p.lastHigh),
+     {13, 14, 15, 17, 18, 28, 33, 35}},
+    {33, 0, {"Price - Below LDH", "Price - Below LWH"}, TEST(s.Price <= s.*p.lastHigh), {32}},
+    {34, 80, {"Open  - Below LDL", "Open  - Below LWL"}, TEST(s.*p.open <= s.*p.lastLow), {31}},
+    {35, 0, {"Price - Below LDL", "Price - Below LWL"}, TEST(s.Price <= s.*p.lastLow), northward},
+};
+// clang-format on
+static_assert(std::size(rows) == FilterCondition::perPeriod);
+
+#undef TEST
+
+constexpr auto conditions = [] {
+    constexpr int toWeekly = FilterCondition::perPeriod;
+    std::array<FilterCondition, FilterCondition::last> all{};
+    for (const Row& row : rows) {
+        const auto index = std::size_t(row.number - 1);
+        all[index] = {row.number, row.caption.daily, row.toolTip.daily, row.gapAbove, row.clears, row.test, &days};
+        FilterCondition& weekly = all[index + toWeekly];
+        weekly = {
+            row.number + toWeekly, row.caption.weekly, row.toolTip.weekly, row.gapAbove, row.clears, row.test, &weeks};
+        for (int& other : weekly.clears)
+            other += other ? toWeekly : 0;
+    }
+    return all;
+}();
+
+}
+
+const FilterCondition& filterCondition(int number)
+{
+    return conditions.at(std::size_t(number - 1));
+}

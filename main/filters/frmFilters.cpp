@@ -1,0 +1,95 @@
+#include "main/filters/frmFilters.h"
+
+#include <QGuiApplication>
+
+#include "main/filters/Filters.h"
+#include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
+
+namespace {
+
+struct Option {
+    std::string_view caption;
+    std::string_view toolTip;
+    double gapAbove;
+};
+
+/// In the order of their numbers, which follow those of the conditions.
+constexpr Option options[] = {
+    {"Filters - Stop Smart Selection",
+     "Allows multiple filters selection freely without any order if this options is Selected", 50},
+    {"Filters - Select Only One At a Time", "Allow only one filter to select at a time if this option is Selected", 30},
+    {"Filters - Remove All", "Removing All Other Selected Filters (Ctrl + R)", 30},
+};
+
+}
+
+frmFilters::frmFilters(Suite& suite, Filters& filters) : m_suite(suite), m_filters(filters)
+{
+    setCaption("Filters - Brackmoor");
+}
+
+std::string frmFilters::captionOf(int number)
+{
+    if (number > FilterCondition::last)
+        return std::string(options[number - FilterCondition::last - 1].caption);
+    const FilterCondition& condition = filterCondition(number);
+    return numbered(condition.row(), condition.caption);
+}
+
+void frmFilters::onLoad()
+{
+    Column daily{"Daily Filters"}, weekly{"Weekly Filters"};
+    for (int number = 1; number <= FilterCondition::last; ++number) {
+        const FilterCondition& condition = filterCondition(number);
+        (number == condition.row() ? daily : weekly)
+            .entries.push_back({number, captionOf(number), condition.toolTip, double(condition.gapAbove)});
+    }
+    std::vector<Entry> below;
+    for (int number = FilterCondition::last + 1; const Option& option : options)
+        below.push_back({number++, std::string(option.caption), option.toolTip, option.gapAbove});
+
+    const int size = m_suite.config.FilterWindowsSize();
+    layOut(size == 0 ? Size{4560, 200, 8} : size == 1 ? Size{4590, 210, 9} : Size{5150, 220, 10}, daily, weekly, below);
+    restorePlace();
+    m_suite.config.FilterFormLoaded = true;
+}
+
+void frmFilters::restorePlace()
+{
+    const auto left = text::number(m_suite.common.ReadIniValue("FilterLeft", "Settings"));
+    const auto top = text::number(m_suite.common.ReadIniValue("FilterTop", "Settings"));
+    constexpr double beyondAnyScreen = 1e6;
+    if (!left || !top || std::abs(*left) + std::abs(*top) > beyondAnyScreen ||
+        !QGuiApplication::screenAt({desktop::pixels(*left), desktop::pixels(*top)}))
+        return centerOnScreen();
+    Left(*left);
+    Top(*top);
+}
+
+void frmFilters::onUnload()
+{
+    m_suite.config.FilterFormLoaded = false;
+    if (state() != desktop::WindowState::minimized)
+        m_suite.common.WriteIniValues(
+            {{"FilterTop", text::fromNumber(Top())}, {"FilterLeft", text::fromNumber(Left())}}, "Settings");
+}
+
+void frmFilters::onKeyDown(desktop::Key& key)
+{
+    if (!key.is('R', desktop::keys::ctrl))
+        return m_filters.KeyDown(key);
+    key.handled = true;
+    pick(FilterChoice::removeAll);
+    RefreshSelection();
+}
+
+bool frmFilters::isChosen(int number) const
+{
+    return m_filters.SelectedFilters()[number];
+}
+
+void frmFilters::pick(int number)
+{
+    m_filters.pick(number);
+}
