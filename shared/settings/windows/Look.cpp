@@ -1,13 +1,17 @@
 #include "shared/settings/windows/Look.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QFontDatabase>
 #include <QFontInfo>
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
+#include <QScreen>
 #include <QStyleOption>
 #include <QToolTip>
+#include <QWidget>
+#include <algorithm>
 
 #include "shared/settings/windows/ColorSettings.h"
 
@@ -61,6 +65,24 @@ public:
             return QProxyStyle::drawControl(element, option, painter, widget);
         QRect line(item->rect.left() + 4, item->rect.center().y(), item->rect.width() - 8, 1);
         painter->fillRect(line, option->palette.color(QPalette::Mid));
+    }
+
+    /// The lines of a menu that is too long for the screen move closer together, before it breaks into two columns.
+    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& contents,
+                           const QWidget* widget) const override
+    {
+        QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
+        if (type != CT_MenuItem || !widget || size.height() <= option->fontMetrics.height())
+            return size;
+        constexpr int separatorHeight = 2;
+        int room = widget->screen()->availableGeometry().height() - 8;
+        int lines = 0;
+        for (const QAction* action : widget->actions()) {
+            room -= action->isVisible() && action->isSeparator() ? separatorHeight : 0;
+            lines += action->isVisible() && !action->isSeparator();
+        }
+        size.setHeight(std::clamp(room / std::max(lines, 1), option->fontMetrics.height(), size.height()));
+        return size;
     }
 };
 
