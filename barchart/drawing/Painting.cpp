@@ -64,7 +64,10 @@ private:
     }
     QColor color(Color color) const { return desktop::toQColor(color == colors::ground ? m_look.ground : color); }
     /// Lines that only guide the eye stand back behind the bars and the levels.
-    QColor faint(Color line) const { return desktop::mixed(color(line), color(colors::ground), 0.5); }
+    QColor faint(Color line) const
+    {
+        return desktop::mixed(color(line), color(colors::ground), m_look.ground == colors::white ? 0.5 : 0.2);
+    }
 
     void fill(int left, int top, int width, int height, const QColor& color)
     {

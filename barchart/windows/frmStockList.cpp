@@ -23,7 +23,7 @@ constexpr int intervals[] = {2, 5, 15, interval::daily, interval::weekly};
 // Twips. Until the user moves it, it stands over the oldest bars.
 constexpr double firstLeft = 1200;
 constexpr double firstTop = 1500;
-constexpr double firstWidth = 2700;
+constexpr double firstWidth = 3300;
 constexpr double firstHeight = 6000;
 constexpr double intervalListHeight = 2000;
 

@@ -131,8 +131,12 @@ void frmWendle3::showFigures()
 void frmWendle3::showNotice()
 {
     m_showsStored = m_chart && m_chart->updateFailure();
-    ShowMessage(m_showsStored ? "The bars could not be updated: these are the stored ones"
-                              : "Click a bar to draw a line, a price to set an alert");
+    if (m_showsStored)
+        ShowMessage("The bars could not be updated: these are the stored ones");
+    else if (m_chart && m_chart->bars().empty())
+        ShowMessage("This stock has no prices yet");
+    else
+        ShowMessage("Click a bar to draw a line, a price to set an alert");
     statusBar().setPanelToolTip(message, m_showsStored ? m_chart->updateFailure()->description() : "");
 }
 
