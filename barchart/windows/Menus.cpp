@@ -1,13 +1,13 @@
 // The chart window's menus and status panels, and what they do.
 
 #include "barchart/Program.h"
-#include "barchart/alerts/HandOver.h"
 #include "barchart/windows/Headline.h"
 #include "barchart/windows/frmStockList.h"
 #include "barchart/windows/frmWendle3.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "platform/text/Numbers.h"
+#include "shared/launch/AlertCommands.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
 #include "shared/windows/alerts/frmAlert.h"

@@ -1,4 +1,4 @@
-#include "barchart/alerts/HandOver.h"
+#include "shared/launch/AlertCommands.h"
 
 #include <algorithm>
 
@@ -7,8 +7,6 @@
 #include "shared/settings/Suite.h"
 
 using namespace std::chrono_literals;
-
-namespace barchart {
 
 namespace {
 
@@ -54,6 +52,4 @@ void deleteAlert(const Suite& suite, std::string_view name, double price)
 void deleteAllAlerts(const Suite& suite, std::string_view name)
 {
     send(suite, {"DELETEALLALERT", name, "0", "0", "0"});
-}
-
 }

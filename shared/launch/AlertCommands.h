@@ -1,5 +1,5 @@
 #pragma once
-// The alerts belong to the main program. A chart asks it to add or delete one, and reads the result from its file.
+// The alerts belong to the main program. Another one asks it to add or delete one, and reads the result from its file.
 
 #include <cstdint>
 #include <string>
@@ -9,8 +9,6 @@
 
 class Suite;
 
-namespace barchart {
-
 /// True once the main program has confirmed that it stored the alert; false when it refused, or stayed silent for half
 /// a minute. `expiry` is a day number.
 Task<bool> sendAlert(Suite& suite, std::string name, double price, std::string message, std::int64_t expiry);
@@ -18,5 +16,3 @@ Task<bool> sendAlert(Suite& suite, std::string name, double price, std::string m
 /// The stock's alerts at exactly this price. Nobody confirms these two.
 void deleteAlert(const Suite& suite, std::string_view name, double price);
 void deleteAllAlerts(const Suite& suite, std::string_view name);
-
-}
