@@ -2,6 +2,7 @@
 
 #include "main/alerts/AlertDesk.h"
 #include "main/commands/Commands.h"
+#include "main/favorites/Favorites.h"
 #include "main/filters/Filters.h"
 #include "main/hooks/Hooks.h"
 #include "main/levels/LevelWindows.h"
@@ -9,6 +10,8 @@
 #include "main/notifications/NotifyDesk.h"
 #include "main/refresh/CommandServer.h"
 #include "main/refresh/LiveRefresh.h"
+#include "main/replay/Replay.h"
+#include "main/world/frmWorld.h"
 #include "platform/programs/Programs.h"
 #include "shared/alerts/Alerts.h"
 #include "shared/launch/StockActions.h"
@@ -42,12 +45,15 @@ Program::Program(Suite& suite)
     , refresh(make<LiveRefresh>(*this))
     , alertDesk(make<AlertDesk>(*this))
     , filters(make<Filters>(*this))
+    , replay(make<Replay>(*this))
 // clang-format on
 {
     suite.siblings = &siblings;
     hooks.menus.add(refreshMenu(refresh));
     plugInAlertWords(*this);
     plugInCommands(*this);
+    plugInFavorites(*this);
+    plugInWorld(*this);
     make<NotifyDesk>(*this);
     make<LevelWindows>(*this);
 }

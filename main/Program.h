@@ -12,6 +12,7 @@ class Alerts;
 class Filters;
 class LiveRefresh;
 class Notifications;
+class Replay;
 class Scripts;
 class StockActions;
 class Suite;
@@ -61,4 +62,5 @@ public:
     LiveRefresh& refresh;
     AlertDesk& alertDesk;
     Filters& filters;
+    Replay& replay; // ends before the notes are saved for the last time
 };

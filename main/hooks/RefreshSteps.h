@@ -3,6 +3,7 @@
 // step that fails is skipped without a word, and one that isn't set doesn't exist.
 
 #include <functional>
+#include <optional>
 #include <string>
 
 class Script;
@@ -17,6 +18,9 @@ struct RefreshResult {
 };
 
 struct RefreshSteps {
+    /// In a replay, in place of the server's feed: that of the next minute, or none after the last.
+    std::function<std::optional<std::string>()> replayedFeed;
+
     // For each stock that changed: its figures are new, and those of the last refresh still stand beside them. Not in a
     // window's first refresh, where everything changes.
 

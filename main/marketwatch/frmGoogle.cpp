@@ -275,8 +275,8 @@ void frmGoogle::viewKey(desktop::Key& key)
 
 void frmGoogle::onKeyDown(desktop::Key& key)
 {
-    if (key.text == " " && m_suite.config.RefreshON && m_suite.config.NetStarted)
-        m_program.refresh.RefreshSheet();
+    if (key.text == " ")
+        m_program.refresh.spaceKey();
 }
 
 // --- Views

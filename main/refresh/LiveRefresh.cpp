@@ -93,6 +93,20 @@ void LiveRefresh::RefreshSheet()
         m_tasks.start(refreshAndTell());
 }
 
+bool LiveRefresh::simulating() const
+{
+    return m_program.suite.config.Simulating;
+}
+
+void LiveRefresh::spaceKey()
+{
+    const Configuration& config = m_program.suite.config;
+    if (simulating() && running())
+        setPace(0);
+    else if (simulating() || (config.RefreshON && config.NetStarted))
+        RefreshSheet();
+}
+
 Task<void> LiveRefresh::refreshAndWait()
 {
     RefreshSheet();
@@ -114,6 +128,8 @@ Task<void> LiveRefresh::refresh()
 {
     QScopedValueRollback refreshing(m_refreshing, true);
     Configuration& config = m_program.suite.config;
+    if (config.Simulating)
+        co_return replayMinute();
     if (!m_program.suite.common.IsConnected()) {
         stopUntilReachable();
         m_program.watch().ShowMessage("Brackmoor Disconnected...");
@@ -165,6 +181,27 @@ Task<void> LiveRefresh::UpdateSheetFromGoogle()
     // Before the open there is nothing to quote yet.
     if (!result.found && suite.config.ServerTime > suite.config.Files123OpenTime())
         throw Error(errors::network, "The server sent no quotes of these stocks");
+    showResult(result,
+               (result.found ? "last updated " : "last refreshed ") + text::format(suite.clock.now(), "hh:mm:ss"));
+}
+
+void LiveRefresh::replayMinute()
+{
+    const std::optional<std::string> feed = m_program.hooks.refresh.replayedFeed();
+    if (!feed) {
+        setPace(0);
+        m_program.watch().ShowMessage("Market Closed");
+        return;
+    }
+    const RefreshResult result = refreshRecords(m_program.scripts, *feed, stepsOfThisPass());
+    const Moment minuteEnd = Configuration::GetDate(m_program.suite.config.ServerTime + 1);
+    m_program.watch().ShowMessage(text::format(minuteEnd, "hh:mm AMPM"), StatusPanel::clock);
+    showResult(result, "last refreshed " + text::format(minuteEnd, "hh:mm:ss"));
+    m_lastRefresh = m_program.suite.clock.elapsed();
+}
+
+void LiveRefresh::showResult(const RefreshResult& result, const std::string& status)
+{
     m_firstUpdateDone |= result.found;
 
     MarketWatch& watch = m_program.watch();
@@ -173,8 +210,7 @@ Task<void> LiveRefresh::UpdateSheetFromGoogle()
         watch.ShowMessage(result.dailyAdvances, StatusPanel::dailyAdvances);
         watch.ShowMessage(result.weeklyAdvances, StatusPanel::weeklyAdvances);
     }
-    watch.ShowMessage((result.found ? "last updated " : "last refreshed ") +
-                      text::format(suite.clock.now(), "hh:mm:ss"));
+    watch.ShowMessage(status);
     finishRefresh(result, m_program.hooks.refresh);
 }
 

@@ -29,9 +29,14 @@ public:
     /// The same, and waits until that refresh, or the one under way, is over. It may have failed: the status tells.
     Task<void> refreshAndWait();
 
+    /// The space bar, in any window: one refresh now, or a pause of the replay that runs.
+    void spaceKey();
+
     bool refreshing() const { return m_refreshing; }
     bool running() const { return m_timer.enabled(); } // at its pace
     int pace() const { return m_pace; }
+    events::milliseconds interval() const { return m_timer.interval(); }
+    bool simulating() const;
 
     /// Whether the window has the Refresh menu: once there was something to refresh.
     bool offered() const { return m_offered; }
@@ -46,6 +51,8 @@ private:
     Task<void> refresh();
     Task<void> waitForGap();
     Task<void> UpdateSheetFromGoogle();
+    void replayMinute();
+    void showResult(const RefreshResult& result, const std::string& status);
     Task<void> tellOffLine();
     RefreshSteps stepsOfThisPass() const;
     void setPace(int setting);

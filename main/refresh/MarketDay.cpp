@@ -45,8 +45,10 @@ void MarketDay::tick()
         m_program.watch().close();
         return;
     }
-    ++m_program.suite.config.ServerTime;
-    showClock();
+    if (!suite.config.Simulating) {
+        ++m_program.suite.config.ServerTime;
+        showClock();
+    }
 
     int interval = suite.config.AdminUser ? 15 : 10;
     if ((minute == 1 || minute % interval == 0) && suite.common.ReadIniValue("cm", "Settings") == "1")
@@ -77,14 +79,17 @@ Task<void> MarketDay::followTheDay()
 {
     QScopedValueRollback busy(m_busy, true);
     const Configuration& config = m_program.suite.config;
-    if (m_clockInDoubt || m_program.minutes % 5 == 0)
+    // A replay has the clock and the records. What falls due meanwhile follows in the first minute after it.
+    if (!config.Simulating && (m_clockInDoubt || m_program.minutes % 5 == 0))
         co_await readServerClock();
-    if (!m_program.suite.common.IsConnected())
+    if (config.Simulating || !m_program.suite.common.IsConnected())
         co_return;
     if (isBehind())
         co_await catchUp();
     else if (!m_awaitingLists && !awaitedListFiles(m_program.suite).empty())
         m_tasks.start(fetchLists());
+    if (config.Simulating)
+        co_return;
     if (config.RequireRefreshStart && !m_refresh.running() && config.ServerTime >= config.MarketStartTime - 1)
         startRefresh();
     if (config.RefreshON && m_refresh.marketIsOver()) {

@@ -41,7 +41,7 @@ void frmColumnSettings::onLoad()
         auto* made = new QToolButton;
         made->setArrowType(type);
         made->setToolTip(qt(toolTip));
-        desktop::on(made, &QToolButton::clicked, [this, by] { moveCurrent(by); });
+        desktop::on(made, &QToolButton::clicked, [this, by] { arrowClicked(by); });
         return made;
     };
     auto* cmdOK = button("&OK", "", [this] {
@@ -137,7 +137,7 @@ void frmColumnSettings::LVDragDropSingle(ListRow* row, ListRow* target)
     lv->scrollIntoView(*row);
 }
 
-void frmColumnSettings::moveCurrent(int by)
+void frmColumnSettings::arrowClicked(int by)
 {
     ListRow* row = lv->current();
     if (int index = row ? row->index() + by : -1; index >= 0 && index < lv->count())

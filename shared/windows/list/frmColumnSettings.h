@@ -35,15 +35,18 @@ protected:
     /// The user changed a row's check.
     virtual void checkChanged(desktop::ListRow& row) { showCheck(row); }
 
+    /// Gives the row the tool tip and the colour of its check.
+    virtual void showCheck(desktop::ListRow& row);
+    /// Moves the current row: -1 is up.
+    virtual void arrowClicked(int by);
+
     void addColumn(const desktop::ListView& source, int column, int position);
     void CheckAll(bool checked);
 
-private:
-    void showCheck(desktop::ListRow& row);
-    void moveCurrent(int by);
-
-    const Suite& m_suite;
-    desktop::Color m_shownColor = desktop::noColor;
     QToolButton* cmdMoveUp = nullptr;
     QToolButton* cmdMoveDown = nullptr;
+
+private:
+    const Suite& m_suite;
+    desktop::Color m_shownColor = desktop::noColor;
 };

@@ -1,0 +1,23 @@
+#include "main/replay/ReplayFeed.h"
+
+#include <algorithm>
+
+#include "platform/text/Numbers.h"
+#include "shared/stock/Scripts.h"
+
+std::string GetSimulateInnerString(const Scripts& scripts, int minute)
+{
+    std::string feed = "OK~";
+    for (Script& stock : scripts) {
+        stock.RefreshPriceVolumeTree(); // A record tells nothing beyond its current minute.
+        const double price = stock.Prices(minute);
+        // Where neither the files nor the server knew the open, the first price stands for it.
+        const double open = stock.dOpen > 0 ? stock.dOpen : price;
+        feed += stock.iName;
+        for (double figure :
+             {open, std::max(stock.MaxPrices(minute, 0), open), std::min(stock.MinPrices(minute, 0), open), price})
+            feed.append("'").append(text::fromNumber(figure));
+        feed.append("'").append(text::fromNumber(std::abs(stock.VolSum(minute, 0)))).append("~");
+    }
+    return feed;
+}

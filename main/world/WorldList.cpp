@@ -1,0 +1,89 @@
+#include "main/world/WorldList.h"
+
+#include <algorithm>
+
+#include "platform/files/Files.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/DataFiles.h"
+#include "shared/stock/Scripts.h"
+
+namespace {
+
+/// Servers in trouble send nothing, or an error page as if it were what was asked for.
+bool isWorldFile(const std::string& path)
+{
+    const std::string content = files::readOrEmpty(path);
+    return datafiles::isText(content) && text::contains(content, ",") && !text::contains(content, "<");
+}
+
+WorldList::Quote quoteOf(const Script& index)
+{
+    return {index.Price, index.dChange, index.dChangePerc, index.dOpen, index.dHigh, index.dLow, index.dClose};
+}
+
+}
+
+bool WorldList::hasFile() const
+{
+    return isWorldFile(m_suite.config.WorldFile());
+}
+
+Task<void> WorldList::download()
+{
+    const std::string file = m_suite.config.WorldFile(), fresh = file + ".new";
+    co_await m_suite.request.GetTextInFile(m_suite.config.FilesUrl() + "dWorld.txt", "a=b", fresh, 60);
+    if (isWorldFile(fresh))
+        files::move(fresh, file);
+    else
+        files::remove(fresh);
+}
+
+void WorldList::read()
+{
+    m_rows.clear();
+    for (const std::string& line : files::lines(m_suite.config.WorldFile(), files::EmptyLines::skip)) {
+        const std::vector<std::string_view> fields = text::split(line, ",");
+        const auto isIt = [&](const Row& row) { return text::equalNoCase(row.symbol, fields[0]); };
+        if (fields[0].empty())
+            m_rows.emplace_back();
+        else if (std::ranges::none_of(m_rows, isIt))
+            m_rows.push_back({std::string(fields[0]), {fields.begin() + 1, fields.end()}});
+    }
+}
+
+struct WorldList::Round {
+    int awaited = 0;
+    bool quoted = false;
+    events::Answer<bool> over;
+    events::Tasks tasks;
+};
+
+Task<bool> WorldList::refresh()
+{
+    std::vector<Row*> abroad;
+    for (Row& row : m_rows) {
+        if (m_scripts.Exists(row.symbol))
+            row.quote = quoteOf(m_scripts.Item(row.symbol));
+        else if (!row.symbol.empty())
+            abroad.push_back(&row);
+    }
+    if (abroad.empty())
+        co_return true;
+    Round round{int(abroad.size())};
+    for (Row* row : abroad)
+        round.tasks.start(ask(*row, round));
+    co_return co_await round.over;
+}
+
+Task<void> WorldList::ask(Row& row, Round& round)
+{
+    Script index(m_scripts.market());
+    index.iName = row.symbol;
+    m_scripts.SetGoogleNameExchange(index);
+    if (co_await index.UpdateFromGoogleFinanceWI()) {
+        row.quote = quoteOf(index);
+        round.quoted = true;
+    }
+    if (--round.awaited == 0)
+        round.over.give(round.quoted);
+}

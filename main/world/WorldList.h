@@ -1,0 +1,46 @@
+#pragma once
+// The world's indices: the server's list of them, and their quotes. One that is among our own stocks has the figures of
+// the market watch; each of the others is asked of the finance service.
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/events/Task.h"
+
+class Scripts;
+class Suite;
+
+class WorldList
+{
+public:
+    struct Quote {
+        double price, change, changePerc, open, high, low, close;
+    };
+    /// Without a symbol it is an empty row between two groups.
+    struct Row {
+        std::string symbol;
+        std::vector<std::string> cells; // from the file: its name, and what stands in the others until a quote comes
+        std::optional<Quote> quote;     // the last one
+    };
+
+    WorldList(Suite& suite, const Scripts& scripts) : m_suite(suite), m_scripts(scripts) {}
+
+    bool hasFile() const;
+    /// What is no such list is not kept. An error when the server doesn't answer.
+    Task<void> download();
+    void read();
+
+    const std::vector<Row>& rows() const { return m_rows; }
+
+    /// Asks for all at once. False when the service had to be asked and gave no quote at all.
+    Task<bool> refresh();
+
+private:
+    struct Round;
+    Task<void> ask(Row& row, Round& round);
+
+    Suite& m_suite;
+    const Scripts& m_scripts;
+    std::vector<Row> m_rows;
+};

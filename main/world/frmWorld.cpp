@@ -1,0 +1,239 @@
+#include "main/world/frmWorld.h"
+
+#include <QScopedValueRollback>
+#include <algorithm>
+
+#include "main/Program.h"
+#include "main/hooks/Hooks.h"
+#include "main/launcher/Charts.h"
+#include "platform/desktop/Menu.h"
+#include "platform/desktop/StatusBar.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Interval.h"
+
+using namespace std::chrono_literals;
+using Quote = WorldList::Quote;
+
+namespace {
+
+struct FigureColumn {
+    std::string_view key;
+    double Quote::*figure;
+};
+
+constexpr int firstFigure = 2; // behind the hidden symbol and the index's name
+constexpr FigureColumn figureColumns[] = {
+    {"Price", &Quote::price}, {"Change", &Quote::change}, {"Change%", &Quote::changePerc}, {"Open", &Quote::open},
+    {"High", &Quote::high},   {"Low", &Quote::low},       {"Close", &Quote::close},
+};
+
+desktop::Color colorOfText(std::string_view cell, const GridColors& colors)
+{
+    const bool percent = text::contains(cell, "%");
+    if ((percent && text::contains(cell, "-")) || cell == "Sell")
+        return colors.RedColor;
+    return percent || cell == "Buy" ? colors.GreenColor : desktop::noColor;
+}
+
+/// There is one such window at most. It outlives "Update Files", and not the program.
+struct WorldWindow {
+    desktop::WindowRef<frmWorld> window;
+    ~WorldWindow() { delete window.get(); }
+};
+
+}
+
+void plugInWorld(Program& program)
+{
+    auto open = [&program, only = std::make_shared<WorldWindow>()] {
+        if (!only->window) {
+            only->window = desktop::makeWindow<frmWorld>(program);
+            program.suite.common.PostServerLog("File - World.in", 2);
+        }
+        only->window->toFront();
+        only->window->LoadFileWI();
+    };
+    program.hooks.menus.add({{1, "mnudailyWorld", "Global", "Ctrl+G", open}});
+}
+
+frmWorld::frmWorld(Program& program)
+    : m_program(program), m_suite(program.suite), m_list(program.suite, program.scripts),
+      m_timer(program.suite.clock, [this] { RefreshSheet(); }), m_reconnect(program.suite.clock, [this] {
+          if (m_suite.common.IsConnected())
+              RefreshSheet();
+      })
+{
+    setCaption("Brackmoor - Global");
+}
+
+void frmWorld::onLoad()
+{
+    buildList();
+    statusBar().addPanel({.text = "ready...", .stretches = true});
+    menus().add(m_tasks, refreshMenu());
+    menus().add(m_tasks, m_tools.barMenu(m_program.actions, {.shortcut = "Ctrl+B"}));
+    menus().add(m_tasks, m_tools.excelMenu(m_program.actions));
+    Width(8300);
+    Height(std::clamp(text::leadingNumber(m_suite.config.GlobalWindowHeight), 2000.0, 30000.0));
+    centerOnScreen();
+}
+
+void frmWorld::buildList()
+{
+    m_tools.fillWindow();
+    m_tools.addColumns({{"Name", 0}, {"Index", 1600, desktop::Align::left}});
+    for (const FigureColumn& column : figureColumns)
+        m_tools.addColumns({{column.key}});
+
+    // Its background is a setting of its own. The market watch's colours are legible only on that one's.
+    desktop::ListLook look = lv->look();
+    look.gridLines = look.backColor == desktop::white;
+    look.backColor = desktop::Color(std::clamp<double>(
+        text::leadingNumber(m_suite.common.ReadIniValue("BackColor", "Settings", {}, "16777215")), 0, desktop::white));
+    if (look.backColor == m_tools.colors().BackColor)
+        m_colors = m_tools.colors();
+    look.textColor = m_colors.TextColor;
+    look.fontSize = desktop::ListLook().fontSize; // for which the columns are wide enough
+    lv->setLook(look);
+
+    lv->computeCells<WorldList::Row>(
+        [this](const WorldList::Row& row, int column, desktop::Cell& cell) { fillCell(row, column, cell); });
+    lv->onDoubleClick = [this](desktop::ListRow& row, int) {
+        m_tasks.start(LaunchBarChart(m_program, row.text(), m_suite.config.useYahoo ? 2 : interval::weekly));
+    };
+}
+
+void frmWorld::fillCell(const WorldList::Row& row, int column, desktop::Cell& cell) const
+{
+    if (row.quote && column >= firstFigure) {
+        const double Quote::*figure = figureColumns[column - firstFigure].figure;
+        const double value = *row.quote.*figure;
+        cell.set(value, text::Pattern::decimals2);
+        if (figure == &Quote::changePerc)
+            cell.append("%");
+        if (figure == &Quote::change || figure == &Quote::changePerc)
+            cell.color = value < 0 ? m_colors.RedColor : m_colors.GreenColor;
+    } else if (column > 0 && std::size_t(column) <= row.cells.size()) {
+        cell.set(row.cells[std::size_t(column - 1)]);
+        cell.color = colorOfText(cell.text(), m_colors);
+    }
+}
+
+desktop::MenuLines frmWorld::refreshMenu()
+{
+    constexpr int fastest = 30; // Each row is a request.
+    auto pace = [this](std::string_view name, std::string_view caption, int seconds) {
+        return desktop::MenuLine(1, name, caption, [this, seconds] { return choosePace(seconds); },
+                                 {.checked = [this, seconds] { return m_pace == seconds; },
+                                  .enabled = [seconds] { return seconds == 0 || seconds >= fastest; }});
+    };
+    desktop::MenuLine stop = pace("mnuStop", "", 0);
+    stop.state.caption = [this] { return m_pace == 0 ? "Stopped..." : "Stop"; };
+    return {
+        {0, "mnuRefresh", "&Refresh"},
+        {1, "mnuRefreshNow", "&Now", "F5", [this] { RefreshSheet(); }},
+        {1, "", "-"},
+        stop,
+        pace("mnu10Seconds", "Every 07 Seconds...", 7),
+        pace("mnu20Seconds", "Every 10 Seconds...", 10),
+        pace("mnu30Seconds", "Every 30 Seconds...", 30),
+        pace("mnu40Seconds", "Every 40 Seconds...", 40),
+        pace("mnu60Seconds", "Every minute...", 60),
+    };
+}
+
+void frmWorld::onKeyDown(desktop::Key& key)
+{
+    if (key.text == " " && m_suite.config.NetStarted)
+        RefreshSheet();
+}
+
+void frmWorld::ShowMessage(std::string_view text)
+{
+    statusBar().setText(1, text);
+}
+
+// --- The list
+
+void frmWorld::LoadFileWI()
+{
+    load();
+    if (lv->count() == 0 && !m_busy)
+        m_tasks.start(loadAndRefresh());
+}
+
+Task<void> frmWorld::loadAndRefresh()
+{
+    const std::string failure = co_await readList();
+    ShowMessage("ready...");
+    if (!failure.empty())
+        co_return co_await m_suite.tell(failure);
+    constexpr int sunday = 1, saturday = 7;
+    const int today = text::weekday(m_suite.clock.now());
+    if (today != saturday && today != sunday)
+        setPace(60);
+    RefreshSheet();
+}
+
+/// Gives what went wrong, for the user.
+Task<std::string> frmWorld::readList()
+{
+    QScopedValueRollback busy(m_busy, true);
+    try {
+        if (!m_list.hasFile()) {
+            ShowMessage("Downloading World Index file...");
+            co_await m_list.download();
+        }
+        if (!m_list.hasFile())
+            co_return "File not found. \n" + m_suite.config.WorldFile() +
+                "\n\nPlease download required file using File -> Download & Update ";
+        m_list.read();
+    } catch (const Error& error) {
+        co_return "Error while loading file.  " + error.description();
+    }
+    for (const WorldList::Row& row : m_list.rows())
+        lv->add(row.symbol, row.symbol, &row);
+    co_return "";
+}
+
+// --- The refresh
+
+Task<void> frmWorld::choosePace(int seconds)
+{
+    if (seconds == 0 || co_await m_suite.config.InternetCheck())
+        setPace(seconds);
+}
+
+void frmWorld::setPace(int seconds)
+{
+    m_pace = seconds;
+    m_reconnect.stop();
+    if (seconds > 0)
+        m_timer.start(std::chrono::seconds(seconds));
+    else
+        m_timer.stop();
+}
+
+void frmWorld::RefreshSheet()
+{
+    if (lv->count() == 0)
+        LoadFileWI();
+    else if (!m_busy)
+        m_tasks.start(UpdateSheet_WI());
+}
+
+Task<void> frmWorld::UpdateSheet_WI()
+{
+    if (!m_suite.common.IsConnected()) {
+        ShowMessage("Brackmoor Disconnected...");
+        m_reconnect.start(5s);
+        co_return;
+    }
+    m_reconnect.stop();
+    QScopedValueRollback busy(m_busy, true);
+    ShowMessage("refreshing...");
+    const bool quoted = co_await m_list.refresh();
+    lv->refresh();
+    ShowMessage(quoted ? "last refreshed " + text::format(m_suite.clock.now(), "hh:mm:ss")
+                       : "quotes are not available...");
+}
