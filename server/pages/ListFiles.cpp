@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "platform/text/Numbers.h"
+#include "server/market/World.h"
 #include "server/pages/Pages.h"
 
 namespace server {
@@ -17,7 +18,23 @@ Reply joinList(const Call& call)
         exchange += stock.name + "=NSE:" + stock.name.substr(1) + "\r\n";
         chart += stock.name + "=" + stock.name + "\r\n";
     }
+    for (const WorldIndex& index : worldIndices()) {
+        const std::string_view name = index.symbol.substr(index.symbol.starts_with('^') ? 1 : 0);
+        exchange.append(index.symbol).append("=").append(index.exchange).append(":").append(name).append("\r\n");
+    }
     return {exchange + chart};
+}
+
+Reply worldList(const Call&)
+{
+    std::string list = "^NIFTY,Nifty\r\n^BANKNIFTY,Bank Nifty\r\n";
+    for (const WorldIndex& index : worldIndices())
+        list.append(index.beginsGroup ? ",,\r\n" : "")
+            .append(index.symbol)
+            .append(",")
+            .append(index.name)
+            .append("\r\n");
+    return {list};
 }
 
 Reply futuresList(const Call& call)

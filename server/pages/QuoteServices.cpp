@@ -1,11 +1,13 @@
 // The public quote services: one stock, each in the form that its site has.
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "server/market/Calendar.h"
 #include "server/market/Figures.h"
+#include "server/market/World.h"
 #include "server/pages/Pages.h"
 
 namespace server {
@@ -173,10 +175,12 @@ Reply financeService(const Call& call)
     const Stock* stock = call.site.market.find(decoded(name));
     if (!stock)
         stock = call.site.market.find("^" + decoded(name));
-    if (!stock)
+    const auto abroad = std::ranges::find_if(
+        worldIndices(), [&](const WorldIndex& index) { return index.symbol == name || index.symbol == "^" + name; });
+    if (!stock && abroad == worldIndices().end())
         return {"httpserver.cc: Response Code 400", 400};
 
-    const Quote quote = shown(call.site, *stock);
+    const Quote quote = stock ? shown(call.site, *stock) : worldQuote(*abroad, call.site.clock.now());
     const double change = quote.price - quote.lastClose;
     const std::string volume = quote.volume < 1000000 ? text::fromNumber(quote.volume)
                                                       : two(static_cast<double>(quote.volume) / 1000000) + "M";
