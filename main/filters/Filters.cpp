@@ -71,7 +71,7 @@ Filters::Filters(Program& program)
     };
     program.alertDesk.onlyFutures = [this] { return m_ticks.futures; };
     hooks.opened.add([this] { restore(); });
-    hooks.newFiles.add([this] { listAnew(); });
+    hooks.newFiles.add([this] { beginAnew(); });
     hooks.closing.add([this] { closePicker(); });
 }
 
@@ -202,10 +202,9 @@ void Filters::RemoveAllFilters()
     m_program.suite.common.PostServerLog("Filter - Removed", 3);
 }
 
-void Filters::listAnew()
+void Filters::beginAnew()
 {
     dropFilters();
-    m_program.watch().LoadScripts(Rows::rebuild);
     listWhatTheTicksAllow();
 }
 
@@ -224,7 +223,8 @@ void Filters::listWhatTheTicksAllow()
         return ApplyFilter();
     // Rows that filters let back in stand at the end: this is the way back to the order of the files.
     MarketWatch& watch = m_program.watch();
-    watch.LoadScripts(Rows::rebuild);
+    if (watch.rowCount() < m_program.scripts.Count())
+        watch.LoadScripts(Rows::rebuild);
     watch.ShowMessage("Click to Filter...", StatusPanel::filters);
     watch.ShowMessage("Ready...");
     tellRowsChanged();

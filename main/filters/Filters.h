@@ -55,8 +55,8 @@ public:
     void FilterRemove();
     /// The same, unless every stock is listed.
     void RemoveAllFilters();
-    /// For records that were loaded anew: as `FilterRemove`, and the list is built from the start.
-    void listAnew();
+    /// The records were loaded anew, and all are listed: only the ticks stay in force.
+    void beginAnew();
 
     /// Rows came or went, by a command or in a refresh: `program.watch().rows()` has those that are left.
     std::function<void()> onRowsChanged;

@@ -261,7 +261,8 @@ void Replay::loadMinutes()
 
 void Replay::showRecords(std::string_view status)
 {
-    m_program.filters.listAnew();
+    m_program.watch().LoadScripts(Rows::rebuild);
+    m_program.filters.beginAnew();
     m_program.watch().ShowMessage(status);
     if (onSwitched)
         events::guarded(onSwitched);
