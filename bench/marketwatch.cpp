@@ -6,6 +6,8 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/Exchange.h"
+#include "main/filters/Filters.h"
+#include "main/hooks/Hooks.h"
 #include "main/marketwatch/frmGoogle.h"
 #include "main/refresh/FeedRecords.h"
 #include "server/SampleServer.h"
@@ -62,6 +64,55 @@ void refresh(benchmark::State& state)
     }
 }
 BENCHMARK(refresh)->Unit(benchmark::kMillisecond);
+
+/// With three filters on, which let some 150 rows in or out each time.
+void refreshFiltered(benchmark::State& state)
+{
+    Screen& shown = screen();
+    Filters& filters = shown.program.filters;
+    const std::string feeds[] = {shown.exchange.feed(0), shown.exchange.feed(0.5)};
+    filters.AutoRefreshFilters();
+    filters.AddFreeScript(shown.program.scripts.FormatScript("Price > 20"));
+    filters.pick(23);
+    filters.pick(33);
+    int tick = 0, moved = 0;
+    for (auto _ : state) {
+        const int before = shown.window.rowCount();
+        const RefreshSteps& steps = shown.program.hooks.refresh;
+        refreshRecords(shown.program.scripts, feeds[++tick % 2], steps);
+        steps.filteredCount();
+        shown.window.refreshRows();
+        shown.paint();
+        moved += std::abs(shown.window.rowCount() - before);
+    }
+    state.counters["rowsMoved"] = double(moved) / tick;
+    filters.AutoRefreshFilters();
+    filters.FilterRemove();
+}
+BENCHMARK(refreshFiltered)->Unit(benchmark::kMillisecond);
+
+enum class Timed { applying, unpicking, removing };
+
+/// One of the three ways in which the condition changes the whole list.
+void filter(benchmark::State& state, Timed timed, int condition)
+{
+    Screen& shown = screen();
+    for (auto _ : state) {
+        for (bool on : {true, false}) {
+            const bool counts = on == (timed == Timed::applying);
+            if (!counts)
+                state.PauseTiming();
+            shown.program.filters.pick(on || timed == Timed::unpicking ? condition : FilterChoice::removeAll);
+            shown.paint();
+            if (!counts)
+                state.ResumeTiming();
+        }
+    }
+}
+BENCHMARK_CAPTURE(filter, applyLeavingFew, Timed::applying, 19)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(filter, applyLeavingHalf, Timed::applying, 5)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(filter, unpick, Timed::unpicking, 19)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(filter, removeAll, Timed::removing, 19)->Unit(benchmark::kMillisecond);
 
 /// Chooses the menu entries in turn.
 void choose(benchmark::State& state, const std::vector<std::string>& entries)
