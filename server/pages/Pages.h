@@ -30,6 +30,8 @@ Reply clockPage(const Call&);
 Reply feedPage(const Call&);
 Reply filePage(const Call&);
 Reply historyPage(const Call&);
+Reply dateListPage(const Call&);
+Reply rowsByDatePage(const Call&);
 Reply logPage(const Call&);
 Reply newMessagesPage(const Call&);
 Reply sendMessagePage(const Call&);
@@ -38,13 +40,17 @@ Reply executePage(const Call&);
 Reply backPage(const Call&);
 
 Reply joinList(const Call&);
+Reply worldList(const Call&);
 Reply futuresList(const Call&);
 Reply gannList(const Call&);
 Reply primesList(const Call&);
+Reply dataVersions(const Call&);
 Reply columnProfiles(const Call&);
 Reply technicalParameters(const Call&);
 Reply themePage(const Call&);
 Reply storeThemePage(const Call&);
+Reply dataPage(const Call&);
+Reply storeDataPage(const Call&);
 
 Reply chartService(const Call&);
 Reply summaryService(const Call&);
