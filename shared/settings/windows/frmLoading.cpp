@@ -3,6 +3,7 @@
 #include <QHBoxLayout>
 #include <QPainter>
 #include <QScreen>
+#include <QToolButton>
 #include <algorithm>
 
 #include "platform/desktop/Strings.h"
@@ -36,9 +37,10 @@ protected:
 
 }
 
-frmLoading::frmLoading(std::string_view message, int left, int top)
+frmLoading::frmLoading(std::string_view message, int left, int top, std::function<void()> onStop)
+    : m_onStop(std::move(onStop))
 {
-    setFrame({.border = false, .resizable = false, .closeBox = false, .taskbar = false});
+    setFrame({.border = false, .resizable = false, .closeBox = bool(m_onStop), .taskbar = false});
     setTopMost(true);
     setAttribute(Qt::WA_ShowWithoutActivating); // The user may be typing somewhere.
     load();
@@ -79,6 +81,24 @@ void frmLoading::onLoad()
     inside->addWidget(lblMessage);
     lblMessage->setFixedWidth(textWidth);
     Width(5000);
+
+    if (!m_onStop)
+        return;
+    auto* cmdStop = new QToolButton(frame);
+    cmdStop->setText(QStringLiteral("×"));
+    cmdStop->setToolTip(QStringLiteral("Stop"));
+    cmdStop->setAutoRaise(true);
+    cmdStop->setFocusPolicy(Qt::NoFocus);
+    cmdStop->setGeometry(desktop::pixels(5000) - space - border, border, space, space);
+    desktop::on(cmdStop, &QToolButton::clicked, m_onStop);
+}
+
+desktop::Closing frmLoading::onClose(desktop::ClosedBy by)
+{
+    if (by == desktop::ClosedBy::program || !m_onStop)
+        return desktop::Closing::unload;
+    m_onStop();
+    return desktop::Closing::refuse; // It goes with its task.
 }
 
 void frmLoading::text(std::string_view message)
