@@ -1,0 +1,88 @@
+#include "scanner/database/Build.h"
+
+#include <filesystem>
+
+#include "platform/files/Files.h"
+#include "scanner/database/DBIni.h"
+#include "shared/pricefiles/tables/CRows.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+namespace scanner {
+
+bool Build::wants(const TimeFrame& frame) const
+{
+    return DBIni(m_suite).builds(frame) && (m_suite.config.AdminUser || !frame.isIntraday());
+}
+
+Task<void> Build::all(Show show)
+{
+    // In this order, a build that ends early leaves no cache of other parameters than the file names.
+    if (!parameters.AreBuildParams()) {
+        dropAllCaches();
+        parameters.UpdateDBIni("Standard");
+    }
+    std::vector<const TimeFrame*> frames;
+    for (const TimeFrame& frame : timeFrames)
+        frames.push_back(&frame);
+    co_await build(frames, show);
+}
+
+Task<void> Build::one(const TimeFrame* frame, Show show)
+{
+    parameters.SetBuildParameters();
+    co_await build(std::vector(frame ? 1 : 0, frame), show);
+}
+
+/// Also those of intervals that aren't built, and of stocks that have left the list.
+void Build::dropAllCaches() const
+{
+    for (const auto& folder : std::filesystem::directory_iterator(m_suite.config.DBDir())) {
+        if (!folder.is_directory())
+            continue;
+        for (const TimeFrame& frame : timeFrames)
+            files::removeMatching(folder.path().string(), "*." + std::string(frame.key) + ".C");
+    }
+}
+
+Task<void> Build::build(std::vector<const TimeFrame*> frames, Show show)
+{
+    m_step = Step::caches;
+    StockLoop loop(m_suite, m_scripts, show);
+    Failures failures;
+    for (const TimeFrame* frame : frames) {
+        if (!wants(*frame))
+            continue;
+        parameters.iMinutes = frame->interval;
+        failures.add(co_await loop.run("Building Chart " + std::string(frame->label) + ": ",
+                                       [&](Script&, dfile& file) { refreshCache(file.FilePath(frame->interval)); }));
+    }
+    if (failures.count() > 0)
+        throw Error(errors::typeMismatch, failures.summary());
+    m_step = Step::end;
+    DBIni(m_suite).storeNow(DBIni::lastBuilt);
+}
+
+void Build::refreshCache(const std::string& priceFile)
+{
+    const std::string cache = priceFile + ".C";
+    if (force)
+        files::remove(cache);
+    if (!files::exists(priceFile)) {
+        if (files::remove(cache)) {
+            m_suite.common.PostServerLog("zorv - BuildOxa -  ChartFile Deleted - " + cache, 3);
+            m_deletedCache = true;
+        }
+        return;
+    }
+    if (files::exists(cache) && dfile::LastUpdated(cache) == dfile::LastUpdated(priceFile))
+        return;
+    // Load extends a cache that fits and is a few rows behind, and computes anew in every other case.
+    const int rows = m_suite.config.NumberOfRows;
+    CRows table(m_scripts.market());
+    table.tp = parameters;
+    table.Load(priceFile, rows, rows);
+    table.WriteFileC(cache, rows);
+}
+
+}

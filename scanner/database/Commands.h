@@ -1,0 +1,23 @@
+#pragma once
+// The commands of the price database as the user meets them: questions, dialogs, progress and the last word.
+
+#include <string>
+
+#include "platform/events/Task.h"
+
+class Scripts;
+class Suite;
+
+namespace scanner {
+
+Task<void> DBSETTINGS(Suite& suite);
+Task<void> UpdateDB(Suite& suite, Scripts& scripts);
+/// A name that would lead out of the database is an error.
+Task<void> DeleteDBAndTell(Suite& suite, std::string name);
+
+/// Asks for the parameters, then builds the caches of every chosen interval.
+Task<void> BuildOxa(Suite& suite, Scripts& scripts);
+/// Those of the interval with that `TimeFrame::number`, without a question. An update starts up to five of these.
+Task<void> BuildOxa2(Suite& suite, Scripts& scripts, int number);
+
+}

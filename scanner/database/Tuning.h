@@ -1,0 +1,35 @@
+#pragma once
+// Taking price files out of the database, so that the next update fetches them anew. A file's cache goes with it.
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+
+#include "platform/text/Dates.h"
+
+class dfile;
+
+namespace scanner {
+
+/// Whether each line is six numbers with no price of 0, and older than the line before it. No line at all is valid.
+bool IsValidPriceFile(std::string_view content);
+
+void DeleteFileAndCache(const std::string& path);
+/// All files of that stock but its single minutes.
+void DeleteDB(const dfile& file);
+
+/// Looks over price files, each once for as long as it doesn't change.
+class Tuner
+{
+public:
+    /// Deletes a file whose content is bad. One that can't be read now stays.
+    void TuneFile(const std::string& path);
+
+private:
+    using Stamp = std::pair<Moment, std::int64_t>; // changed, size
+    std::unordered_map<std::string, Stamp> m_valid;
+};
+
+}

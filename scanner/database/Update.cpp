@@ -1,0 +1,206 @@
+#include "scanner/database/Update.h"
+
+#include <QScopeGuard>
+#include <algorithm>
+#include <unistd.h>
+
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+using namespace std::chrono_literals;
+
+namespace scanner {
+
+namespace {
+
+constexpr int patience = 60; // seconds for one page
+
+std::string dateQuery(std::int64_t date, const TimeFrame& frame)
+{
+    return "date=" + text::fromNumber(date) + "&table=" + std::string(frame.key);
+}
+
+}
+
+Task<void> Update::run(Show show)
+{
+    m_show = show;
+    m_loop.emplace(m_suite, m_scripts, show);
+    const std::string versionFile = co_await fetchVersionFile();
+    m_step = Step::versions;
+    co_await dropOtherVersions(versionFile);
+
+    m_step = Step::tuning;
+    m_failures.add(co_await m_loop->run("Tuning DB: ", [this](Script&, dfile& file) {
+        m_tuner.TuneFile(file.FilePath1());
+        for (const TimeFrame& frame : timeFrames)
+            m_tuner.TuneFile(file.FilePath(frame.interval));
+    }));
+
+    m_suite.common.PostServerLog("zorv - UpdateDB - Start", 3);
+    for (const TimeFrame& frame : timeFrames)
+        if (m_ini.updates(frame) && (m_suite.config.useYahoo || !frame.isIntraday()))
+            co_await updateFrame(frame);
+
+    m_step = Step::end;
+    m_ini.storeNow(DBIni::lastUpdated);
+    m_suite.common.PostServerLog("zorv - UpdateDB - End", 3);
+}
+
+// --- Data versions: the maker raises a stock's when its past prices have changed, as after a split.
+
+Task<std::string> Update::fetchVersionFile()
+{
+    const std::string path = m_suite.config.fireDir() + "dbVersion.ini";
+    const std::string fresh = path + "." + std::to_string(getpid());
+    const auto tidy = qScopeGuard([&] { Common::DeleteFile(fresh); });
+    co_await m_suite.request.GetTextInFile(m_suite.config.FilesUrl() + "dbVersion.txt", "a=b", fresh, patience);
+    // An error page would give every stock the default version, and so cost all others their files.
+    const auto isSettings = [](const std::string& section) { return text::equalNoCase(section, "Settings"); };
+    if (std::ranges::none_of(files::iniSections(fresh), isSettings))
+        throw Error(errors::network, "Service Error: the server's dbVersion.txt holds no versions");
+    files::move(fresh, path);
+    co_return path;
+}
+
+Task<void> Update::dropOtherVersions(std::string versionFile)
+{
+    const std::string usual = files::readIni(versionFile, "Settings", "Default", "1000");
+    files::IniEntries changed; // stored in one write, when the old files are gone
+    m_failures.add(co_await m_loop->run("Checking Db Versions......... ", [&](Script& stock, dfile& file) {
+        const std::string version = files::readIni(versionFile, "Settings", stock.iName, usual);
+        if (version == stock.DBVersion())
+            return;
+        DeleteDB(file);
+        changed.emplace_back(stock.iName, version);
+    }));
+    if (!changed.empty())
+        files::writeIni(m_suite.config.DBIniFile(), "Version", changed);
+}
+
+// --- Prices
+
+Task<void> Update::updateFrame(const TimeFrame& frame)
+{
+    const std::string label(frame.label);
+    m_step = Step::prices;
+    if (frame.isIntraday()) {
+        m_show("updating " + std::to_string(frame.interval) + " Minutes data.............          ");
+        co_await updateEveryStock(frame, "DB Update " + label + ": ");
+    } else {
+        co_await UpdateDailyDWOxa(frame);
+    }
+    if (m_loop->count() > 0)
+        m_ini.store(frame.key, dfile::LastUpdated(m_loop->file().FilePath(frame.interval)));
+    m_failures.add(co_await m_loop->run(
+        "Tuning " + label + ": ", [&](Script&, dfile& file) { m_tuner.TuneFile(file.FilePath(frame.interval)); }));
+
+    m_step = Step::builds;
+    co_await startBuild(frame);
+    if (frame.isIntraday())
+        m_show(std::string(frame.updated));
+}
+
+Task<void> Update::UpdateDailyDWOxa(const TimeFrame& frame)
+{
+    const std::string label(frame.label);
+    const std::int64_t since = m_ini.number(frame.key);
+    int place = 1;
+    try {
+        m_show("Updating DB.......................");
+        if (since != 0)
+            co_await applyDates(frame, since);
+        place = 2;
+        co_await updateEveryStock(frame, since != 0 ? "Tuning " + label + " - " : "DB Update " + label + ": ");
+    } catch (const Error& error) {
+        const std::string text = error.description() + " DWOxa(" + std::to_string(place) + ")";
+        m_suite.common.PostServerLog("zorv - UpdateDailyDWOxa - Error - " + text, 3);
+        throw Error(errors::network, text);
+    }
+}
+
+/// One request a day in place of one a stock. A stock that fails here is asked for by itself afterwards.
+Task<void> Update::applyDates(const TimeFrame& frame, std::int64_t since)
+{
+    const std::string dates =
+        co_await m_suite.request.GetText(m_suite.config.aspUrl() + "datelist.php", dateQuery(since, frame), patience);
+    std::int64_t next = since;
+    for (std::string_view item : text::split(text::piece(text::piece(dates, '\n', 0), '\r', 0), ",")) {
+        const std::int64_t date = text::whole(text::number(item).value_or(0));
+        const std::int64_t prior = std::exchange(next, date);
+        if (date == 0)
+            continue;
+        const std::string day = text::format(Configuration::GetDate(date), "DD-MMM-YYYY");
+        m_show("updating for " + day);
+        Rows rows = co_await GetRowsByDate(date, frame);
+        co_await m_loop->run("DB Update " + std::string(frame.label) + ": " + day + " - ",
+                             [&](Script& stock, dfile& file) { return addRow(file, frame, rows[stock.iName], prior); });
+    }
+}
+
+Task<Update::Rows> Update::GetRowsByDate(std::int64_t date, const TimeFrame& frame)
+{
+    const std::string reply =
+        co_await m_suite.request.GetText(m_suite.config.aspUrl() + "oxabydate.php", dateQuery(date, frame), patience);
+    Rows rows;
+    for (std::string_view line : files::linesIn(reply, files::EmptyLines::skip)) {
+        if (!text::contains(line, "'"))
+            throw Error(errors::outOfRange, "The server's rows of a day have a line without a stock");
+        const std::string name(text::piece(line, '\'', 0));
+        if (!rows.emplace(name, text::piece(line, '\'', 1)).second)
+            throw Error(errors::duplicateKey, "The server's rows of a day name " + name + " twice");
+    }
+    co_return rows;
+}
+
+Task<void> Update::addRow(dfile& file, const TimeFrame& frame, std::string row, std::int64_t priorDate)
+{
+    if (!isCurrent(file, frame))
+        co_await (frame.interval == interval::daily ? file.UpdateDOxa(row, priorDate)
+                                                    : file.UpdateWOxa(row, priorDate));
+}
+
+Task<void> Update::updateEveryStock(const TimeFrame& frame, std::string label)
+{
+    const Failures failures = co_await m_loop->run(label, [&](Script&, dfile& file) { return topUp(file, frame); });
+    failures.throwIfAllOf(m_loop->count());
+    m_failures.add(failures);
+}
+
+Task<void> Update::topUp(dfile& file, const TimeFrame& frame)
+{
+    m_tuner.TuneFile(file.FilePath(frame.interval));
+    if (!isCurrent(file, frame))
+        co_await file.Update(frame.interval);
+}
+
+/// By its first line. dfile would read all of a file that was just looked over, to find the same.
+bool Update::isCurrent(const dfile& file, const TimeFrame& frame) const
+{
+    const Configuration& config = m_suite.config;
+    const std::int64_t newest = frame.isIntraday()                  ? config.Files123CloseTime()
+                                : frame.interval == interval::daily ? config.DOxa123Date1
+                                                                    : config.WOxa123Date1;
+    return dfile::LastUpdated(file.FilePath(frame.interval)) >= std::max<std::int64_t>(newest, 1);
+}
+
+// --- Caches
+
+Task<void> Update::startBuild(const TimeFrame& frame)
+{
+    // A started program takes the administrator's right out of the settings file. Were two starting at once, the slower
+    // one would find none, and build no minutes.
+    if (m_startedBuild && m_suite.config.AdminUser) {
+        const std::function<bool()> taken = [this] {
+            return !text::flag(m_suite.common.ReadIniValue("au", "Settings"));
+        };
+        co_await events::until(m_suite.clock, taken, 5ms, 20s);
+    }
+    m_suite.common.StartScrambled(m_suite.config.ZorvExe(), "BUILDOXA2|" + std::to_string(frame.number),
+                                  programs::WindowStyle::hidden);
+    m_startedBuild = true;
+}
+
+}

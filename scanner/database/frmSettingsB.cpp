@@ -1,0 +1,97 @@
+#include "scanner/database/frmSettingsB.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QPushButton>
+
+#include "scanner/database/DBIni.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/DialogParts.h"
+
+using desktop::CheckBox2;
+
+namespace scanner {
+
+frmSettingsB::frmSettingsB(Suite& suite) : m_suite(suite)
+{
+    setCaption("DB - Settings");
+    setFrame({.resizable = false, .taskbar = false});
+    setTopMost(true);
+}
+
+void frmSettingsB::onLoad()
+{
+    QFont bold = body()->font();
+    bold.setBold(true);
+    QFont italic = body()->font();
+    italic.setItalic(true);
+
+    auto* boxes = new QWidget;
+    boxes->setFont(bold);
+    auto* grid = new QGridLayout(boxes);
+    grid->setContentsMargins(0, 0, 0, 0);
+    grid->setHorizontalSpacing(20);
+    grid->addWidget(new QLabel(QStringLiteral("DB Update")), 0, 0);
+    grid->addWidget(new QLabel(QStringLiteral("Build Excel")), 0, 1);
+    for (int row = 0; row < int(chkUpdateDB.size()); ++row) {
+        makeRow(*findFrame(&TimeFrame::row, row));
+        grid->addWidget(chkUpdateDB[row], row + 1, 0);
+        grid->addWidget(chkBuildOxa[row], row + 1, 1);
+    }
+
+    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
+    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
+    auto* notes = new QLabel(QStringLiteral("1. DB Update helps to load Bar Chart faster\n"
+                                            "2. Build Excel helps to load Excel Chart Faster\n"
+                                            "3. Build Excel helps to Scan faster\n"
+                                            "4. If DB Updated then only Build Excel Possible\n"
+                                            "5. Select options you mostly use to save space and time"));
+    notes->setFont(italic);
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->addWidget(boxes);
+    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addWidget(notes);
+
+    setDefaultButton(cmdCancel);
+    setCancelButton(cmdCancel);
+    desktop::on(cmdOK, &QPushButton::clicked, [this] { save(); });
+    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+}
+
+bool frmSettingsB::isOffered(const TimeFrame& frame) const
+{
+    return m_suite.config.useYahoo || !frame.isIntraday();
+}
+
+void frmSettingsB::makeRow(const TimeFrame& frame)
+{
+    auto* update = chkUpdateDB[frame.row] = new CheckBox2(frame.name);
+    auto* build = chkBuildOxa[frame.row] = new CheckBox2(frame.name);
+    for (CheckBox2* box : {update, build}) {
+        box->MouseEntryBackground = desktop::rgb(255, 255, 128);
+        box->setEnabled(isOffered(frame));
+    }
+    const DBIni ini(m_suite);
+    update->Selected(isOffered(frame) && ini.updates(frame));
+    build->Selected(update->Selected() && ini.builds(frame));
+
+    // Nothing is built that isn't updated.
+    update->onClick = [=] { build->Selected(build->Selected() && update->Selected()); };
+    build->onClick = [=] { update->Selected(update->Selected() || build->Selected()); };
+}
+
+void frmSettingsB::save()
+{
+    files::IniEntries entries;
+    for (const TimeFrame& frame : timeFrames) {
+        if (!isOffered(frame))
+            continue;
+        entries.emplace_back(DBIni::updateKey(frame), chkUpdateDB[frame.row]->Selected() ? "1" : "0");
+        entries.emplace_back(DBIni::buildKey(frame), chkBuildOxa[frame.row]->Selected() ? "1" : "0");
+    }
+    entries.emplace_back(DBIni::confirmed, "1");
+    DBIni(m_suite).store(entries);
+    hide();
+}
+
+}

@@ -1,0 +1,80 @@
+#pragma once
+// Work on one stock after the other:
+//
+//     StockLoop loop(suite, scripts, show);
+//     Failures failures = co_await loop.run("Tuning DB: ", [&](Script& stock, dfile& file) { ... });
+//
+// A step that has to wait returns the Task of a named function. An error in a step is that stock's alone, but a network
+// that doesn't answer ends the loop with an error. Windows answer meanwhile, and the loop ends with its task.
+
+#include <functional>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "platform/events/Task.h"
+#include "shared/pricefiles/dfile.h"
+
+class Script;
+class Scripts;
+
+namespace scanner {
+
+/// Where work says what it is doing: a progress window, a status panel.
+using Show = std::function<void(const std::string& text)>;
+
+/// The stocks that some work could not be done for.
+class Failures
+{
+public:
+    void add(const std::string& name, const std::string& error);
+    void add(const Failures& others);
+
+    int count() const { return static_cast<int>(m_names.size()); }
+    /// For the user: "3 stocks failed. ACC: ...", with the first one's error.
+    std::string summary() const;
+    /// When none of so many stocks is left, the work has failed as a whole: that is an error.
+    void throwIfAllOf(int stocks) const;
+
+private:
+    std::vector<std::string> m_names; // each once
+    std::string m_firstError;
+};
+
+class StockLoop
+{
+public:
+    /// Over the stocks that the collection has now, in its order.
+    StockLoop(Suite& suite, const Scripts& scripts, Show show);
+
+    void keepOnly(const std::function<bool(const Script&)>& wanted);
+    int count() const { return static_cast<int>(m_stocks.size()); }
+
+    /// Calls `step(Script&, dfile&)` for each, with the file bound to the stock, and shows `label` before its name.
+    template <class Step>
+    Task<Failures> run(std::string label, Step step)
+    {
+        if constexpr (std::is_void_v<std::invoke_result_t<Step&, Script&, dfile&>>)
+            return runSteps(std::move(label), [step](Script& stock, dfile& file) { return atOnce(step, stock, file); });
+        else
+            return runSteps(std::move(label), std::move(step));
+    }
+
+    /// Bound to the stock that was worked on last.
+    const dfile& file() const { return m_file; }
+
+private:
+    template <class Step>
+    static Task<void> atOnce(const Step& step, Script& stock, dfile& file)
+    {
+        step(stock, file);
+        co_return;
+    }
+    Task<Failures> runSteps(std::string label, std::function<Task<void>(Script&, dfile&)> step);
+
+    std::vector<Script*> m_stocks;
+    Show m_show;
+    dfile m_file;
+};
+
+}

@@ -1,0 +1,225 @@
+#include "scanner/replies/Replies.h"
+
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+#include "scanner/database/DBIni.h"
+#include "scanner/loop/Progress.h"
+#include "scanner/replies/DayLines.h"
+#include "scanner/replies/frmTime.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+namespace scanner {
+
+namespace {
+
+/// The lines of one reply, from each stock's file of single minutes.
+class DayReply
+{
+public:
+    using Fetch = std::function<Task<void>(dfile&)>; // brings the file as far as the reply needs it
+    using Line = std::function<std::string(const std::string& name, const drows& rows)>;
+
+    DayReply(Suite& suite, Scripts& scripts, Show show) : m_suite(suite), m_loop(suite, scripts, std::move(show)) {}
+
+    Task<void> gather(std::string label, Fetch fetch, Line line)
+    {
+        const Failures failures =
+            co_await m_loop.run(label, [&](Script&, dfile& file) { return take(file, fetch, line); });
+        failures.throwIfAllOf(m_loop.count());
+    }
+
+    /// Empty for a stock without bars. One that hasn't traded today still has those of its last day in its file, and
+    /// no reply says of which day its figures are.
+    std::string line(const Script& stock) const
+    {
+        const auto found = m_lines.find(stock.iName);
+        return found != m_lines.end() && found->second.day == m_newestDay ? found->second.text : "";
+    }
+
+    const dfile& lastFile() const { return m_loop.file(); }
+
+private:
+    Task<void> take(dfile& file, const Fetch& fetch, const Line& line)
+    {
+        co_await fetch(file);
+        drows rows(m_suite);
+        if (files::exists(file.FilePath1()))
+            rows.LoadFileForChart(file.FilePath1(), 1);
+        if (rows.Count() == 0)
+            throw Error(errors::outOfRange, "There are no minute bars");
+        m_lines[file.iname()] = {rows.LastRow().day(), line(file.iname(), rows)};
+        m_newestDay = std::max(m_newestDay, rows.LastRow().day());
+    }
+
+    struct Dated {
+        std::int64_t day = 0;
+        std::string text;
+    };
+    Suite& m_suite;
+    StockLoop m_loop;
+    std::unordered_map<std::string, Dated> m_lines;
+    std::int64_t m_newestDay = 0;
+};
+
+// --- Backfill
+
+Task<void> fetchForBackFill(Suite& suite, Scripts& scripts, dfile& file, int counter)
+{
+    constexpr int secondRefresh = 100;
+    if (suite.config.RefreshON && (counter == 1 || counter == secondRefresh))
+        co_await scripts.UpdateFromGoogle(true);
+    co_await file.Update1();
+}
+
+Task<void> backFill(Suite& suite, Scripts& scripts, Show show)
+{
+    DayReply reply(suite, scripts, show);
+    int counter = 0;
+    co_await reply.gather(
+        "Backfilling 1MIN - ", [&](dfile& file) { return fetchForBackFill(suite, scripts, file, ++counter); },
+        [&](const std::string& name, const drows& rows) {
+            return backFillLine(name, rows, suite.config.MARKET_OPEN_MINUTE + 1);
+        });
+    std::string text;
+    for (const Script& stock : scripts)
+        if (const std::string line = reply.line(stock); !line.empty())
+            text += "\r\n" + line;
+    files::replace(suite.config.fireDir() + "back1.txt", text);
+    sendReply(suite, "BACKFILL|0");
+}
+
+// --- Buy and sell levels
+
+/// `tillTime` 0 takes any file that is there.
+Task<void> fetchUntil(dfile& file, std::int64_t tillTime)
+{
+    // A file's newest bar may have been stored before it was over.
+    if (!files::exists(file.FilePath1()) || (tillTime > 0 && dfile::LastUpdated(file.FilePath1()) <= tillTime))
+        co_await file.Update1();
+}
+
+Task<void> levels(Suite& suite, Scripts& scripts, Show show, Opening opening, std::int64_t tillTime)
+{
+    DayReply reply(suite, scripts, show);
+    co_await reply.gather(
+        "Loading for: ", [&](dfile& file) { return fetchUntil(file, tillTime); },
+        [&](const std::string& name, const drows& rows) { return levelsLine(name, rows, opening); });
+    std::vector<std::string> lines;
+    for (const Script& stock : scripts) {
+        const std::string line = reply.line(stock);
+        lines.push_back(line.empty() ? levelsLine(stock.iName, drows(suite), opening) : line);
+    }
+    files::replaceLines(suite.config.fireDir() + "bpsp.txt", lines);
+    sendReply(suite, "LOADBPSP|0");
+}
+
+// --- Quotes
+
+std::string quotesFile(const Suite& suite)
+{
+    return suite.config.fireDir() + "quotes.txt";
+}
+
+/// Where the quotes were when they failed.
+struct Place {
+    std::string stock;
+    int step = 1;
+};
+
+Task<void> quotes(Suite& suite, Scripts& scripts, Show show, Place& place)
+{
+    DayReply reply(suite, scripts, show);
+    const auto fetch = [&](dfile& file) {
+        place.stock = file.iname();
+        return file.Update1();
+    };
+    co_await reply.gather("Refreshing 2MIN: ", fetch, quoteLine);
+
+    ++place.step;
+    std::vector<std::string> lines;
+    for (const Script& stock : scripts)
+        if (std::string line = reply.line(stock); !line.empty())
+            lines.push_back(std::move(line));
+    files::replaceLines(quotesFile(suite), lines);
+    suite.common.PostServerLog("zorv - UpdateDB2 - End", 8);
+    DBIni(suite).store("1", scripts.Count() > 0 ? dfile::LastUpdated(reply.lastFile().FilePath1()) : 0);
+
+    ++place.step;
+    show("Refreshing 1MIN Finished...");
+    sendReply(suite, "UpdateDB2|0");
+    co_await suite.common.WaitSeconds(1);
+}
+
+}
+
+void sendReply(Suite& suite, const std::string& command)
+{
+    programs::start(suite.config.BrackmoorExe(), command, programs::WindowStyle::hidden);
+}
+
+Task<void> BackFillBrackmoor(Suite& suite, Scripts& scripts)
+{
+    const Outcome outcome =
+        co_await withProgress("Backfilling Brackmoor", [&](Show show) { return backFill(suite, scripts, show); });
+    if (outcome.error)
+        co_await suite.tell("Error Backfilling. Please try again\n" + *outcome.error);
+}
+
+Task<void> BPSP(Suite& suite, Scripts& scripts, int AdminProcess)
+{
+    Opening opening;
+    std::int64_t tillTime = 0;
+    if (AdminProcess != 1) {
+        frmTime dialog(suite.config);
+        co_await dialog.showDialog();
+        if (!dialog.OKClicked)
+            co_return;
+        opening = {dialog.iBars, dialog.chkClose->isChecked()};
+        tillTime = dialog.TillTime;
+        suite.common.PostServerLog("zorv - BPSP - " + dialog.txtTime->currentText().toStdString(), 8);
+    }
+    const Outcome outcome = co_await withProgress(
+        "Refreshing 2MIN", [&](Show show) { return levels(suite, scripts, show, opening, tillTime); });
+    if (outcome.error)
+        co_await suite.tell("zorv - BPSP - Error - " + *outcome.error);
+}
+
+Task<void> UpdateDB2(Suite& suite, Scripts& scripts)
+{
+    suite.common.PostServerLog("zorv - UpdateDB2 - Start", 8);
+    Place place;
+    const Outcome outcome =
+        co_await withProgress("Refreshing 2MIN", [&](Show show) { return quotes(suite, scripts, show, place); });
+    if (!outcome.error)
+        co_return;
+    const std::string line =
+        "zorv - UpdateDB2 - Error - " + place.stock + " - " + *outcome.error + " (" + std::to_string(place.step) + ")";
+    suite.common.PostServerLog(line, 3);
+    suite.common.WriteLog(line); // A dead network takes no log line.
+    files::replace(quotesFile(suite), "");
+}
+
+Task<void> CreateSENSEXFile(Suite& suite, int inDays)
+{
+    const std::string path = suite.config.fireDir() + "^SENSEX.txt";
+    try {
+        dfile file(suite);
+        file.iname("^SENSEX");
+        drows rows(suite);
+        co_await file.RefreshGRows(rows, interval::daily, inDays);
+        std::vector<std::string> lines{"Date,Open,High,Low,Close,Volume"};
+        for (const dRow& row : rows) {
+            std::string line = text::format(Configuration::GetDate(row.idate), "DD-MMM-YYYY");
+            for (double price : {row.iopen, row.ihigh, row.ilow, row.iclose})
+                line += "," + text::fromNumber(price);
+            lines.push_back(line + ",0");
+        }
+        files::replaceLines(path, lines);
+    } catch (const Error& error) {
+        suite.common.WriteLog("Error Creating Sensex File: " + error.description());
+        files::replaceLines(path, {"ERROR - " + error.description()});
+    }
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <cstdint>
+
+#include "platform/desktop/Window.h"
+
+class Configuration;
+
+namespace scanner {
+
+/// Up to which time of the day the buy and sell levels are taken. It offers the times that have passed.
+class frmTime : public desktop::Window
+{
+public:
+    explicit frmTime(const Configuration& config);
+
+    bool OKClicked = false;
+    std::int64_t TillTime = 0; // a minute number
+    int iBars = 0;             // minutes from the open to it
+    desktop::Control<QComboBox> txtTime{*this};
+    desktop::Control<QCheckBox> chkClose{*this};
+
+protected:
+    void onLoad() override;
+    desktop::Closing onClose(desktop::ClosedBy by) override;
+
+private:
+    const Configuration& m_config;
+};
+
+}
