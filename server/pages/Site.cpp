@@ -127,17 +127,17 @@ int Site::messages(int to) const
     return place == m_messages.end() ? 0 : static_cast<int>(place->second.size());
 }
 
-void Site::storeTheme(const std::string& name, const std::string& text)
+void Site::store(const std::string& path, const std::string& text)
 {
     const std::lock_guard lock(m_mutex);
-    m_themes[text::lower(name)] = text;
+    m_stored[text::lower(path)] = text;
 }
 
-std::string Site::theme(const std::string& name) const
+std::string Site::stored(const std::string& path) const
 {
     const std::lock_guard lock(m_mutex);
-    const auto place = m_themes.find(text::lower(name));
-    return place == m_themes.end() ? std::string() : place->second;
+    const auto place = m_stored.find(text::lower(path));
+    return place == m_stored.end() ? std::string() : place->second;
 }
 
 void Site::deleteRows(std::string_view table, const std::string& start)

@@ -63,8 +63,9 @@ public:
     void sendMessage(int to, const std::string& text);
     int messages(int to) const;
 
-    void storeTheme(const std::string& name, const std::string& text);
-    std::string theme(const std::string& name) const; // empty when nobody stored it
+    /// What users post: themes, filters, views.
+    void store(const std::string& path, const std::string& text);
+    std::string stored(const std::string& path) const; // empty when nobody stored it
 
     /// Rows that begin with `start` leave a file table for good.
     void deleteRows(std::string_view table, const std::string& start);
@@ -77,7 +78,7 @@ private:
     int m_filesVersion = 1;
     std::vector<std::string> m_log;
     std::map<int, std::vector<std::string>> m_messages;
-    std::map<std::string, std::string> m_themes;
+    std::map<std::string, std::string> m_stored;
     std::map<std::string, std::vector<std::string>, std::less<>> m_deleted;
 };
 

@@ -69,13 +69,13 @@ Reply themePage(const Call& call)
     for (const Theme& theme : themes)
         if (text::equalNoCase(call.name, std::string(theme.name) + ".txt"))
             return {coloursFile(theme)};
-    const std::string stored = call.site.theme(std::string(call.name));
+    const std::string stored = call.site.stored(std::string(call.path));
     return stored.empty() ? notFound() : Reply{stored};
 }
 
 Reply storeThemePage(const Call& call)
 {
-    call.site.storeTheme(call.value("id"), decoded(call.data()));
+    call.site.store("theme/" + call.value("id"), decoded(call.data()));
     return {"OK"};
 }
 
