@@ -1,5 +1,6 @@
 #include "shared/pricefiles/tables/TechParams.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 
@@ -58,10 +59,26 @@ void TechParams::LoadParameters(const std::string& iniFile, std::string_view sec
 {
     for (const Parameter& parameter : parameters) {
         const std::string missing = text::fromNumber(parameter.standard);
-        const int value = readWhole(m_suite->common.ReadIniValue(parameter.key, section, iniFile, missing));
-        this->*parameter.field = value < parameter.least || value > parameter.most ? parameter.standard : value;
+        set(parameter.key, m_suite->common.ReadIniValue(parameter.key, section, iniFile, missing));
     }
     Notifications = m_suite->common.ReadIniValue("iNotifications", section, iniFile, "|1|2|3|4|");
+}
+
+void TechParams::set(std::string_view key, std::string_view value)
+{
+    const Parameter* parameter = std::ranges::find(parameters, key, &Parameter::key);
+    if (parameter == std::end(parameters))
+        throw Error(errors::invalidArgument, "No technical parameter " + std::string(key));
+    const int number = readWhole(value);
+    this->*parameter->field = number < parameter->least || number > parameter->most ? parameter->standard : number;
+}
+
+files::IniEntries TechParams::entries() const
+{
+    files::IniEntries entries;
+    for (const Parameter& parameter : parameters)
+        entries.emplace_back(parameter.key, text::fromNumber(this->*parameter.field));
+    return entries;
 }
 
 void TechParams::SetBuildParameters()

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/files/IniFile.h"
+
 class Suite;
 
 class TechParams
@@ -39,6 +41,10 @@ public:
 
     /// Reads a section of a settings file; what is missing or makes no sense becomes the default.
     void LoadParameters(const std::string& iniFile, std::string_view section);
+    /// One period or bound by its key, under the same rules. A number too large for one is an error.
+    void set(std::string_view key, std::string_view value);
+    /// The twelve of them.
+    files::IniEntries entries() const;
 
     // --- The price database notes in its ini file with which periods the caches of the chart tables were built.
 
