@@ -1,0 +1,112 @@
+#include "charttable/settings/frmOxaSettings.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "charttable/settings/Parameters.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/DialogParts.h"
+
+using desktop::CheckBox2;
+
+namespace charttable {
+
+namespace {
+
+QLabel* heading(const QString& text)
+{
+    auto* label = new QLabel(text);
+    QFont font = label->font();
+    font.setBold(true);
+    label->setFont(font);
+    return label;
+}
+
+}
+
+frmOxaSettings::frmOxaSettings(Suite& suite, std::string stock, const TechParams& params)
+    : m_suite(suite), m_stock(std::move(stock)), m_params(params)
+{
+    setFrame({.resizable = false});
+}
+
+void frmOxaSettings::onLoad()
+{
+    setCaption("Excel Chart Settings");
+    boxes = new ParameterBoxes;
+    choices = new CrossingChoices;
+    chkUseStandardTechnicalParameters = new CheckBox2("Use Build Excel Parameters");
+    chkApplyStock = new CheckBox2("Always Apply this Settings for " + m_stock);
+    chkApplyAllStocks = new CheckBox2("Always Apply this Settings for All Stocks");
+    auto* cmdUnSelectAll = new QPushButton(QStringLiteral("UnSelect All"));
+    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
+    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
+
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->setSpacing(8);
+    const auto addRow = [layout](QWidget* left, QWidget* right) {
+        auto* row = new QHBoxLayout;
+        layout->addLayout(row);
+        row->addWidget(left);
+        row->addStretch();
+        row->addWidget(right);
+    };
+    addRow(heading(QStringLiteral("Technical Parameters:")), chkUseStandardTechnicalParameters);
+    layout->addWidget(boxes);
+    addRow(heading(QStringLiteral(" Selected Indicators to Notify:")), cmdUnSelectAll);
+    layout->addWidget(choices);
+    layout->addSpacing(6);
+    addRow(chkApplyStock, chkApplyAllStocks);
+    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+
+    boxes->onChange = [this] { choices->relabel(*boxes); };
+    boxes->setEntries(m_params.entries());
+    boxes->box("i12EMA").setFocus();
+    choices->select(m_params.Notifications);
+    chkUseStandardTechnicalParameters->onClick = [this] {
+        boxes->useBuildParameters(m_suite, chkUseStandardTechnicalParameters->Selected());
+    };
+    setDefaultButton(cmdOK);
+    setCancelButton(cmdCancel);
+    desktop::on(cmdUnSelectAll, &QPushButton::clicked, [this] { choices->select(""); });
+    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(accept()); });
+    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+}
+
+Task<void> frmOxaSettings::accept()
+{
+    if (!co_await boxes->validate(m_suite))
+        co_return;
+
+    // Before anything is stored: a number too large to be read would keep every table from opening.
+    files::IniEntries entries = boxes->entries();
+    for (const auto& [key, typed] : entries) {
+        std::string failure;
+        try {
+            m_params.set(key, typed);
+            continue;
+        } catch (const Error& error) {
+            failure = error.description();
+        }
+        co_await m_suite.tell(failure);
+        boxes->box(key).setFocus();
+        co_return;
+    }
+    m_params.Notifications = choices->selected();
+    entries.emplace_back("iNotifications", m_params.Notifications);
+
+    if (chkApplyAllStocks->Selected()) {
+        if (!co_await m_suite.confirm("Are you sure you want to set this settings for all stocks?\n"
+                                      "This would overwrite all stock's specific settings",
+                                      Suite::Enter::no))
+            co_return;
+        storeForAllStocks(m_suite, entries);
+    } else if (chkApplyStock->Selected()) {
+        storeForStock(m_suite, m_stock, entries);
+    }
+    OKClicked = true;
+    hide();
+}
+
+}

@@ -1,0 +1,297 @@
+#include "charttable/table/ChartTable.h"
+
+#include <algorithm>
+
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+using text::round2;
+
+namespace charttable {
+
+namespace {
+
+constexpr int intervals[] = {2, 5, 15, interval::daily, interval::weekly};
+constexpr int linesWhileOpen = 200; // listed while the newest bar is still to come
+constexpr int lastCode = 31;
+constexpr int rowsWithoutCodes = 3; // the oldest
+
+dRow movedTo(dRow bar, double price)
+{
+    bar.iclose = price;
+    bar.ihigh = std::max(bar.ihigh, price);
+    bar.ilow = bar.ilow > 0 ? std::min(bar.ilow, price) : price;
+    return bar;
+}
+
+}
+
+dRow barOf(const CRow& row)
+{
+    return {row.idate, row.iopen, row.ihigh, row.ilow, row.iclose, row.ivolume};
+}
+
+std::string intervalText(int interval)
+{
+    if (interval < interval::daily)
+        return std::to_string(interval) + "MIN";
+    return interval == interval::daily ? "DAILY" : "WEEKLY";
+}
+
+std::string tableCaption(std::string_view name, int interval)
+{
+    return std::string(name) + " - " + intervalText(interval) + " OXA";
+}
+
+ChartTable::ChartTable(Suite& suite, Scripts& scripts, const std::string& name, int interval)
+    : m_suite(suite), m_market(scripts.market()), m_stock(scripts.Exists(name) ? &scripts.Item(name) : nullptr),
+      m_interval(interval), m_file(suite), m_rows(std::make_unique<CRows>(scripts.market())), m_minuteRows(suite)
+{
+    if (std::ranges::find(intervals, interval) == std::end(intervals))
+        throw Error(errors::invalidArgument, "There are no chart tables of interval " + std::to_string(interval));
+    m_file.iname(name);
+    // A stock from outside the data files may trade at other hours: its minute files never count as complete.
+    if (!m_stock)
+        suite.config.Files123Date += 5;
+}
+
+std::string ChartTable::timeOf(const CRow& row) const
+{
+    return text::format(Configuration::GetDate(row.idate), isIntraday() ? "YYYY-MM-DD   HH:NN" : "YYYY-MM-DD");
+}
+
+// --- Loading
+
+Task<void> ChartTable::load(TechParams params, Prices prices)
+{
+    if (prices == Prices::update)
+        co_await m_file.Update(m_interval);
+    else if (prices == Prices::anew)
+        co_await m_file.FetchAnew(m_interval);
+
+    const Configuration& config = m_suite.config;
+    auto rows = std::make_unique<CRows>(m_market);
+    rows->tp = params;
+    rows->tp.iMinutes = m_interval;
+    rows->SetCPVar(m_file.iname());
+    rows->SetArrN(0, lastCode);
+    if (files::exists(PriceFilePath()))
+        rows->Load(PriceFilePath(), config.NumberOfRows, config.NumberOfRows);
+    if (rows->Count() == 0)
+        throw Error(errors::outOfRange, "There are no " + intervalText(m_interval) + " prices of " + m_file.iname());
+    rows->UpdateNotifications(rows->Count() - rowsWithoutCodes);
+
+    m_rows = std::move(rows);
+    m_newestBar = barOf(m_rows->Item(1));
+    m_hasRunningBar = false;
+    // Week numbers are far below day numbers: a weekly table is always open.
+    const bool isOpen = (isIntraday() ? config.Files123CloseTime() : config.Files123Date) > m_newestBar.idate;
+    m_live = isOpen && (isIntraday() || (m_stock && config.Files123Date > config.DOxa123Date1));
+    listRows(std::size_t(linesWhileOpen + (isOpen ? 0 : config.NumberOfRows)));
+    if (const std::optional<dRow> bar = isOpen && !isIntraday() ? runningBar() : std::nullopt) {
+        addBar(*bar);
+        m_hasRunningBar = true;
+    }
+    m_lastNotifications = m_rows->Item(1).iNotifications;
+}
+
+void ChartTable::listRows(std::size_t most)
+{
+    m_lines.clear();
+    for (const CRow& row : *m_rows) {
+        if (m_lines.size() == most || !row.has(CRow::stochastics))
+            break;
+        m_lines.push_back({&row});
+    }
+    for (std::size_t line = 0; line < m_lines.size(); ++line) {
+        m_lines[line].marksPeriod = line > 0 && periodsDiffer(line);
+        m_lines[line].breakout = breakoutOf(line);
+    }
+}
+
+/// Today's bar, or this week's, from the stock record; none before there is a price.
+std::optional<dRow> ChartTable::runningBar()
+{
+    if (!m_stock || m_stock->Price <= 0)
+        return std::nullopt;
+    Script& stock = *m_stock;
+    // Before the day's first trade the price is the last close, which must not become the day's high or low.
+    if (stock.dHigh > 0) {
+        stock.OpenPrice(stock.dOpen);
+        stock.HighPrice(std::max(stock.dHigh, stock.Price));
+        stock.LowPrice(stock.dLow);
+        stock.LowPrice(stock.Price);
+    }
+    const std::int64_t day = m_suite.config.Files123Date;
+    dRow bar = m_interval == interval::daily ? dRow{day, stock.dOpen, stock.dHigh, stock.dLow, 0, stock.dVolume}
+                                             : dRow{day, stock.wOpen, stock.wHigh, stock.wLow, 0, stock.wVolume()};
+    if (bar.iopen <= 0)
+        bar.iopen = stock.Price;
+    return movedTo(bar, stock.Price);
+}
+
+// --- The newest row
+
+void ChartTable::addBar(const dRow& bar)
+{
+    m_lines.push_front({&m_rows->Add(1)});
+    setNewest(bar);
+}
+
+void ChartTable::setNewest(const dRow& bar)
+{
+    CRow& row = m_rows->Item(1);
+    row.setBar(bar);
+    m_rows->UpdateCRow(row, true);
+    if (m_lines.empty())
+        return; // The table is too young to list anything.
+    m_lines[0].gap.reset();
+    m_lines[0].breakout = breakoutOf(0);
+    if (periodsDiffer(0))
+        m_lines[1].marksPeriod = true;
+}
+
+/// From the line below.
+bool ChartTable::periodsDiffer(std::size_t line) const
+{
+    if (m_lines.size() < 3 || line + 1 >= m_lines.size())
+        return false;
+    const auto period = [this](const Line& of) {
+        const Moment time = Configuration::GetDate(of.row->idate);
+        return isIntraday() ? text::days(time) : text::months(time);
+    };
+    return period(m_lines[line]) != period(m_lines[line + 1]);
+}
+
+int ChartTable::breakoutOf(std::size_t line) const
+{
+    constexpr std::size_t before = 4;
+    if (line + before >= m_lines.size())
+        return 0;
+    const double close = round2(m_lines[line].row->iclose);
+    bool above = true;
+    bool below = true;
+    for (std::size_t older = line + 1; older <= line + before; ++older) {
+        above &= close > round2(m_lines[older].row->ihigh);
+        below &= close < round2(m_lines[older].row->ilow);
+    }
+    return above ? 1 : below ? -1 : 0;
+}
+
+// --- Live
+
+ChartTable::Pass ChartTable::nextPass()
+{
+    if (!isIntraday() || m_tickCount++ <= 2 * m_interval)
+        return Pass::price;
+    m_tickCount = 0;
+    return Pass::minutes;
+}
+
+Task<void> ChartTable::RefreshLive(Pass pass)
+{
+    if (pass == Pass::minutes) {
+        if (m_interval == 2) {
+            co_await m_file.RefreshGRows(m_minuteRows, m_interval, 1);
+        } else {
+            co_await m_file.Update(m_interval);
+            m_minuteRows = drows(m_suite);
+            m_minuteRows.LoadFileForChart(PriceFilePath(), 1);
+        }
+        takeBars(m_minuteRows);
+    }
+    // Without a quote the record's price is older than the table's.
+    if (m_stock && co_await m_stock->Update(0, false, true))
+        takeQuote(pass);
+}
+
+void ChartTable::takeBars(const drows& bars)
+{
+    // Live prices went into the newest bar. These may not bring it again: in the morning it is the last day's.
+    if (bars.LastUpdated() > m_newestBar.idate)
+        setNewest(m_newestBar);
+    for (const dRow& bar : bars) {
+        if (bar.idate < m_newestBar.idate)
+            continue;
+        if (bar.idate == m_newestBar.idate)
+            setNewest(bar);
+        else
+            addBar(bar);
+        m_newestBar = bar;
+    }
+    onChanged();
+}
+
+void ChartTable::takeQuote(Pass pass)
+{
+    const double price = m_stock->Price;
+    if (price <= 0)
+        return;
+    const CRow& newest = m_rows->Item(1);
+    const bool moved = round2(price) != round2(newest.iclose);
+    if (isIntraday()) {
+        if (moved)
+            setNewest(movedTo(barOf(newest), price));
+    } else if (std::exchange(m_hasRunningBar, true)) {
+        setNewest(*runningBar());
+    } else {
+        addBar(*runningBar());
+    }
+    onChanged();
+
+    if (pass != Pass::first && !moved)
+        return;
+    if (pass != Pass::first && m_alertsOn)
+        notifyOfChange();
+    m_lastNotifications = m_rows->Item(1).iNotifications; // Not after an error: the next price tries again.
+}
+
+void ChartTable::notifyOfChange()
+{
+    const CRow& row = m_rows->Item(1);
+    if (row.iNotifications.empty() || row.iNotifications == m_lastNotifications)
+        return;
+    const std::string& name = m_file.iname();
+    const std::string frame = intervalText(m_interval);
+    m_suite.common.ShowAlertPopup({
+        .name = name,
+        .title = name + " - " + text::format(row.iclose, text::Pattern::decimals2) + " - " + frame,
+        .text = name + " - " + frame + " - " + row.iNotifications,
+        .details = "Change in Selected Indicators",
+        .seconds = 10,
+        .flag = -1,
+    });
+}
+
+void ChartTable::setAlertsOn(bool on)
+{
+    m_alertsOn = on;
+    if (m_rows->Count() > 0)
+        m_lastNotifications = m_rows->Item(1).iNotifications;
+}
+
+// --- Marks
+
+void ChartTable::markPrimes()
+{
+    for (Line& line : m_lines)
+        line.showsPrimes = true;
+    onChanged();
+}
+
+void ChartTable::markGaps()
+{
+    for (std::size_t line = 0; line + 1 < m_lines.size(); ++line) {
+        const CRow& row = *m_lines[line].row;
+        const double open = round2(row.iopen);
+        const double closeBefore = round2(m_lines[line + 1].row->iclose);
+        const bool up = open == round2(row.ilow) && open > closeBefore;
+        const bool down = open == round2(row.ihigh) && open < closeBefore;
+        m_lines[line].gap = up ? "TRUE" : down ? "FALSE" : "";
+    }
+    onChanged();
+}
+
+}

@@ -1,0 +1,115 @@
+#pragma once
+// One stock's chart table as its window lists it: loaded from the price file, then moved by live prices and new bars.
+// It has no widgets and no timer. Its owner sees to it that only one of its tasks runs at a time.
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "shared/pricefiles/dfile.h"
+#include "shared/pricefiles/tables/CRows.h"
+
+class Scripts;
+
+namespace charttable {
+
+dRow barOf(const CRow& row);
+
+/// "5MIN", "DAILY", "WEEKLY".
+std::string intervalText(int interval);
+/// Other programs find an open table by this caption, with or without the mark behind it.
+std::string tableCaption(std::string_view name, int interval);
+inline constexpr std::string_view liveMark = " - LIVE";
+
+/// A row that is listed, with its marks.
+struct Line {
+    const CRow* row;
+    bool marksPeriod = false; // a day of minutes, or a month, begins here
+    int breakout = 0;         // 1: the close is above the four highs before it; -1: below their lows
+    bool showsPrimes = false;
+    std::optional<std::string_view> gap; // in place of the notifications
+
+    std::string_view notifications() const { return gap.value_or(row->iNotifications); }
+};
+
+class ChartTable
+{
+public:
+    /// An interval other than 2, 5, 15, daily and weekly is an error.
+    ChartTable(Suite& suite, Scripts& scripts, const std::string& name, int interval);
+
+    enum class Prices {
+        update, // the price file is brought up to date first
+        anew,   // fetched as a whole
+        stored,
+    };
+    /// Replaces the lines and the parameters in one step, at its end. After an error all is as it was.
+    Task<void> load(TechParams params, Prices prices);
+
+    /// The newest first: line 0 is row 1 of `Rows`. Between two loads they only grow, at the front.
+    const std::deque<Line>& lines() const { return m_lines; }
+    const CRows& Rows() const { return *m_rows; }
+    const TechParams& Params() const { return m_rows->tp; }
+    const Script* Stock() const { return m_stock; } // null for one that the data files don't have
+    int interval() const { return m_interval; }
+    bool isIntraday() const { return m_interval < interval::daily; }
+    std::string PriceFilePath() const { return m_file.FilePath(m_interval); }
+    std::string timeOf(const CRow& row) const;
+    double sharesOf(const CRow& row) const { return isIntraday() ? row.ivolume : row.ivolume * lakh; }
+
+    // --- Live
+
+    bool isLive() const { return m_live; }
+    enum class Pass {
+        first,   // the price right after a load: what it changes is no news
+        price,   // the live price goes into the newest row
+        minutes, // fresh bars, then the price
+    };
+    /// Counts a tick of the timer, and says what is due.
+    Pass nextPass();
+    Task<void> RefreshLive(Pass pass);
+    /// The stock record has a new quote.
+    void takeQuote(Pass pass = Pass::price);
+    /// Lines have come, or look different.
+    std::function<void()> onChanged = [] {};
+
+    /// Whether a change of the newest row's notifications, from now on, starts the notifier.
+    void setAlertsOn(bool on);
+    bool alertsOn() const { return m_alertsOn; }
+
+    // --- Marks that last until the next load
+
+    void markPrimes();
+    /// "TRUE" where a bar opened above the close before it and never traded lower, "FALSE" for the opposite.
+    void markGaps();
+
+private:
+    void listRows(std::size_t most);
+    void takeBars(const drows& bars);
+    std::optional<dRow> runningBar();
+    void addBar(const dRow& bar);
+    void setNewest(const dRow& bar);
+    bool periodsDiffer(std::size_t line) const;
+    int breakoutOf(std::size_t line) const;
+    void notifyOfChange();
+
+    Suite& m_suite;
+    const Market& m_market;
+    Script* m_stock;
+    const int m_interval;
+    dfile m_file;
+    std::unique_ptr<CRows> m_rows;
+    std::deque<Line> m_lines;
+
+    bool m_live = false;
+    bool m_hasRunningBar = false; // of today or this week, on top of the file's
+    dRow m_newestBar;             // of a minute table, before live prices moved it
+    drows m_minuteRows;
+    int m_tickCount = 0;
+    bool m_alertsOn = false;
+    std::string m_lastNotifications;
+};
+
+}

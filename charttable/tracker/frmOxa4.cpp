@@ -1,0 +1,130 @@
+#include "charttable/tracker/frmOxa4.h"
+
+#include <QScopeGuard>
+
+#include "charttable/tracker/Tracker.h"
+#include "platform/desktop/Menu.h"
+#include "platform/desktop/StatusBar.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+using desktop::ListRow;
+
+namespace charttable {
+
+std::string trackerCaption(std::string_view name)
+{
+    return std::string(name) + " - Excel - DMA TRACKER";
+}
+
+Task<void> OpenDMATracker(start::Sibling& sibling, std::string name)
+{
+    const auto window = desktop::makeWindow<frmOxa4>(sibling, name);
+    const auto loading = showLoading(sibling.suite, "Loading: " + trackerCaption(name));
+    co_await window->LoadMe();
+}
+
+frmOxa4::frmOxa4(start::Sibling& sibling, const std::string& name)
+    : StockWindow(sibling, name, "frmOxa4"), m_stock(sibling.scripts.Item(name))
+{
+}
+
+void frmOxa4::onLoad()
+{
+    setCaption(trackerCaption(m_name));
+    LoadColumns();
+    m_tools.loadLayout();
+    m_tools.onColorsChanged = [this] { m_tasks.start(RefreshSheet(Quote::known)); };
+    lv->onDoubleClick = [this](ListRow&, int) { m_sibling.calls.Wendle(m_name, interval::daily); };
+    statusBar().addPanel({.stretches = true});
+    // clang-format off
+    menus().add(m_tasks, {
+        {0, "mnuFile", "&File"},
+        {1, "mnuRefresh", "Refresh", [this] { return RefreshSheet(Quote::fresh); }},
+        {1, "", "-"},
+        {1, "mnuMarkPrimes", "Mark Primes", [this] { markPrimes(); }},
+        {1, "", "-"},
+        {1, "mnuExportToExcel", "Export to Excel", [this] { return m_tools.exportToExcel(caption()); }},
+        {1, "", "-"},
+        {1, "mnuFontAndColors", "Font && Colors", [this] { return m_tools.editColors(); },
+            {.enabled = [this] { return !m_loading; }}},
+        {1, "", "-"},
+        {1, "mnuExit", "Exit", [this] { unload(); }},
+        {0, "mnuColumns", "Columns"},
+        {1, "mnuColumnSettings", "Settings", [this] { return m_tools.chooseColumns(); }},
+        {1, "mnuSaveSettings", "Save - Settings", [this] { m_tools.saveLayout(); }},
+    });
+    // clang-format on
+    addStockMenus(m_tasks);
+}
+
+void frmOxa4::onUnload()
+{
+    m_tasks.stop();
+    StockWindow::onUnload();
+}
+
+void frmOxa4::LoadColumns()
+{
+    m_tools.addColumns({{"Date", 1100}});
+    for (const TrackerColumn& column : trackerColumns())
+        m_tools.addColumns({{column.key, column.isPercentage() ? 800.0 : 1100.0}});
+}
+
+events::Answer<bool> frmOxa4::LoadMe()
+{
+    load();
+    return open(m_tasks, RefreshSheet(Quote::known));
+}
+
+Task<void> frmOxa4::RefreshSheet(Quote quote)
+{
+    if (std::exchange(m_loading, true))
+        co_return;
+    const QScopeGuard done([this] { m_loading = false; });
+    if (quote == Quote::fresh)
+        co_await m_stock.Update(0, false, true);
+    const TrackerSheet sheet = co_await loadTrackerSheet(m_sibling.scripts.market(), m_stock);
+    fill(sheet);
+    // Averages over a file that lacks its last days look as good as any.
+    statusBar().setText(1, "Days may be missing: " + sheet.failure);
+    statusBar().setVisible(!sheet.failure.empty());
+}
+
+void frmOxa4::fill(const TrackerSheet& sheet)
+{
+    desktop::ListView::Filling filling(*lv);
+    lv->clear();
+    for (int position = 1; position <= sheet.days(); ++position) {
+        const CRow& day = sheet.rows.Item(position);
+        const CRow& before = sheet.rows.Item(position + 1);
+        const std::string date = text::format(Configuration::GetDate(day.idate), "YYYY-MM-DD");
+        ListRow& row = lv->add(lv->find(date) ? "" : date, date);
+        for (int number = 1; const TrackerColumn& column : trackerColumns()) {
+            if (column.isPercentage())
+                m_tools.setChange(row, number++, column.of(day, before), "%");
+            else
+                row.setText(number++, text::format(column.of(day, before), text::Pattern::decimals2));
+        }
+        const Crossed crossed = crossing(day, before);
+        if (crossed == Crossed::down)
+            row.setColor(lv->column("Low"), m_tools.colors().RedColor);
+        else if (crossed == Crossed::up)
+            row.setColor(lv->column("High"), m_tools.colors().GreenColor);
+    }
+}
+
+void frmOxa4::markPrimes()
+{
+    loadPrimes();
+    for (const char* key : {"Open", "High", "Low", "Close", "4DMA"}) {
+        const int column = lv->column(key);
+        for (ListRow& row : lv->rows()) {
+            const bool prime = isPrime(text::leadingNumber(row.text(column)));
+            row.setColor(column, prime ? m_tools.colors().BlueColor : m_tools.colors().TextColor);
+            row.setBold(column, prime);
+        }
+    }
+}
+
+}
