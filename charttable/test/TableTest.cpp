@@ -1,0 +1,199 @@
+// Opening chart tables, and their live refresh.
+
+#include <QScrollBar>
+
+#include "charttable/test/Fixture.h"
+
+namespace {
+
+using namespace charttable;
+using namespace std::chrono_literals;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+std::string twoDecimals(double value)
+{
+    return text::format(value, text::Pattern::decimals2);
+}
+
+struct Table : TableProgram {
+    using TableProgram::TableProgram;
+    server::Quote quote() { return server.market().quote(*server.market().find("M&M"), server.now()); }
+};
+
+TEST_F(Table, EachIntervalOpensLiveWithThePriceOnTop)
+{
+    const struct {
+        int interval;
+        const char* caption;
+        const char* time;
+        const char* average;
+    } cases[] = {
+        {2, "M&M - 2MIN OXA - LIVE", "2025-06-11   10:30", "5LMA%"},
+        {5, "M&M - 5MIN OXA - LIVE", "2025-06-11   10:30", "5LMA%"},
+        {15, "M&M - 15MIN OXA - LIVE", "2025-06-11   10:30", "5LMA%"},
+        {100, "M&M - DAILY OXA - LIVE", "2025-06-11", "5DLMA%"},
+        {200, "M&M - WEEKLY OXA - LIVE", "2025-06-11", "5WLMA%"},
+    };
+    for (const auto& each : cases) {
+        frmOxa3& window = open("M&M", each.interval);
+        EXPECT_EQ(window.caption(), each.caption);
+        EXPECT_EQ(cell(window, 0, "Time"), each.time);
+        EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(quote().price));
+        EXPECT_EQ(window.lv->column(window.lv->column("5LMA%")).caption, each.average);
+        EXPECT_EQ(window.lv->count(), each.interval < 100 ? 200 : 201);
+    }
+    EXPECT_THAT(screen.boxes, IsEmpty());
+}
+
+TEST_F(Table, ACommandThatCannotBeServedSaysWhyAndLeavesNoWindow)
+{
+    for (const char* command : {"EXCEL|M&M", "EXCEL|M&M|7|Settings", "EXCEL|../M&M|5|Settings",
+                                "EXCEL|SUPTA|100|Settings", "DMAOXA|NOBODY|0|0", "DMAOXA|SUPTA|0|0"}) {
+        screen.boxes.clear();
+        EXPECT_FALSE(serve(command)) << command;
+        EXPECT_EQ(screen.boxes.size(), 1u) << command;
+        EXPECT_THAT(desktop::loadedWindows(), IsEmpty()) << command;
+    }
+}
+
+TEST_F(Table, ClosingTheWindowEndsItsFirstLoad)
+{
+    server.fail("/190/getoxa123.php", server::Fault::stall(2s));
+    scripts.LoadFiles();
+    bool ended = false;
+    const auto opening = [](start::Sibling& program, bool& done) -> Task<void> {
+        co_await OpenChartTable(program, "M&M", 100, "Settings");
+        done = true;
+    };
+    start(opening(sibling, ended));
+    frmOxa3& window = newest<frmOxa3>();
+    for (const char* entry : {"mnuAlertsAdd", "mnuCopy", "mnuNotificationAlertsON", "mnurClickBUY", "mnuReportAnalysis",
+                              "mnuSettings", "mnuLoadMaxData", "mnuCreateImportFile", "mnuLoadChart"})
+        window.menus()(entry).click();
+    EXPECT_EQ(desktop::loadedWindows().size(), 1u);
+    window.unload();
+    EXPECT_TRUE(ended);
+    EXPECT_THAT(recorder.rest(), IsEmpty());
+}
+
+TEST_F(Table, ANewBarComesOnTheTwelfthTickAndTheReaderKeepsThePlace)
+{
+    server.setTime("10:33:30");
+    frmOxa3& window = open("M&M", 5);
+    window.lv->setCurrent(window.lv->row(60));
+    window.lv->scrollIntoView(window.lv->row(60));
+    const std::string selected = window.lv->current()->text();
+    const std::string atTop = window.lv->rowAt({5, 5})->text();
+
+    tick(window, 11);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   10:30");
+    EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(quote().price));
+    tick(window);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   10:35");
+    const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
+    EXPECT_EQ(cell(window, 1, "Close"), twoDecimals(minutes[74].close));
+    EXPECT_EQ(window.lv->current()->text(), selected);
+    EXPECT_EQ(window.lv->rowAt({5, 5})->text(), atTop);
+}
+
+TEST_F(Table, AFailedRefreshIsShownUntilBarsComeAgain)
+{
+    frmOxa3& window = open("M&M", 2);
+    server.fail("/public/chart/M&M.NS?interval=2m", server::Fault::status(404));
+    tick(window, 7);
+    EXPECT_THAT(window.statusBar().text(1), StartsWith("error refreshing: "));
+    server.heal();
+    tick(window, 5);
+    EXPECT_THAT(window.statusBar().text(1), testing::Not(HasSubstr("error")));
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   10:32");
+}
+
+TEST_F(Table, AChangedCodeStartsTheNotifierOnce)
+{
+    writeDays("M&M", std::vector<std::string>(40, "100,101,99,100,1"));
+    files::writeIni(suite.config.CSettingsIni(), "Settings", "iNotifications", "|10|");
+    files::writeIni(iniFile(), "Settings", "ExcelAlertsON", "1");
+    frmOxa3& window = open("M&M", 100);
+    EXPECT_EQ(window.statusBar().text(11), "Alert Is ON");
+    const auto moveTo = [&](double price) {
+        scripts.Item("M&M").Price = price;
+        window.table().takeQuote();
+    };
+    for (const double price : {102.0, 98.5, 98.0, 0.0})
+        moveTo(price);
+    EXPECT_EQ(recorder.next(),
+              "quistel M&M|M&M - 98.50 - DAILY|M&M - DAILY - [5EMA]-|0|Change in Selected Indicators|0|10|-1");
+    EXPECT_EQ(color(window, 0, "Close"), colors.RedColor);
+    EXPECT_EQ(color(window, 0, "Notifications"), colors.RedColor);
+
+    window.menus()("mnuNotificationAlertsON").click();
+    moveTo(100.5);
+    EXPECT_EQ(color(window, 0, "Close"), desktop::noColor);
+    moveTo(98);
+    EXPECT_THAT(recorder.rest(), IsEmpty());
+}
+
+TEST_F(Table, RowsWhoseStochasticsComeToZeroAreListed)
+{
+    std::vector<std::string> falling;
+    for (int close = 200; close > 160; --close)
+        falling.push_back(text::join({"300", "300", std::to_string(close), std::to_string(close), "12.5"}, ","));
+    writeDays("M&M", falling);
+    suite.config.Files123Date = suite.config.DOxa123Date1;
+    frmOxa3& window = open("M&M", 100);
+    EXPECT_EQ(window.caption(), "M&M - DAILY OXA");
+    EXPECT_EQ(window.lv->count(), 40 - 14);
+    EXPECT_EQ(cell(window, 0, "SD"), "0.00");
+    EXPECT_EQ(cell(window, 0, "Volume"), "1250000");
+    EXPECT_EQ(color(window, 9, "Time"), colors.GreenColor); // 1 June
+    EXPECT_EQ(color(window, 10, "Time"), desktop::noColor);
+}
+
+TEST_F(Table, WithoutTheServerOnlyAFileThatIsUpToDateOpens)
+{
+    open("M&M", 100);
+    closeAll();
+    server.fail("*", server::Fault::status(404));
+    EXPECT_EQ(open("M&M", 100).caption(), "M&M - DAILY OXA - LIVE");
+    closeAll();
+
+    std::vector<std::string> lines = files::lines(priceFile("M&M", 100), files::EmptyLines::skip);
+    lines.erase(lines.begin());
+    files::replaceLines(priceFile("M&M", 100), lines);
+    EXPECT_FALSE(serve("EXCEL|M&M|100|Settings"));
+    EXPECT_THAT(screen.boxes.at(0).text, HasSubstr("UDOXA(3)"));
+    EXPECT_EQ(files::lines(priceFile("M&M", 100), files::EmptyLines::skip), lines);
+}
+
+struct Morning : Table {
+    Morning() : Table("09:14") {}
+};
+
+TEST_F(Morning, TheLastDaysBarIsPutRightWhenTheFirstOneComes)
+{
+    frmOxa3& window = open("M&M", 5);
+    const auto bar = [&](int row) {
+        return cell(window, row, "High") + cell(window, row, "Low") + cell(window, row, "Close");
+    };
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-10   15:30");
+    const std::string closing = bar(0);
+    tick(window, 48);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   09:20");
+    EXPECT_EQ(bar(1), closing);
+}
+
+TEST_F(Morning, TheDaysRowHoldsNothingOfTheLastClose)
+{
+    frmOxa3& window = open("M&M", 100);
+    EXPECT_NE(cell(window, 0, "Open"), "0.00");
+    tick(window, 7);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11");
+    EXPECT_EQ(cell(window, 1, "Time"), "2025-06-10");
+    EXPECT_EQ(cell(window, 0, "Open"), twoDecimals(quote().open));
+    EXPECT_EQ(cell(window, 0, "High"), twoDecimals(quote().high));
+    EXPECT_EQ(cell(window, 0, "Low"), twoDecimals(quote().low));
+}
+
+}

@@ -1,0 +1,61 @@
+#include "charttable/test/Fixture.h"
+#include "charttable/tracker/frmOxa4.h"
+
+namespace {
+
+using namespace charttable;
+
+struct Tracker : TableProgram {
+    frmOxa4& openTracker()
+    {
+        EXPECT_TRUE(serve("DMAOXA|M&M|0|0"));
+        return newest<frmOxa4>();
+    }
+};
+
+TEST_F(Tracker, MarksTheDaysOnWhichAveragesCrossed)
+{
+    // A day's averages are those of the days before it, so a jump shows a day later.
+    std::vector<std::string> days(120, "100,101,99,100,1");
+    for (const char* close : {"90", "130", "40", "97.5"})
+        days.push_back("100,140,30," + std::string(close) + ",1");
+    writeDays("M&M", days);
+    files::replaceLines(suite.config.PrimesFile(), {"89", "97"});
+    suite.config.Files123Date = suite.config.DOxa123Date1;
+    frmOxa4& window = openTracker();
+    EXPECT_EQ(window.lv->count(), 122);
+    EXPECT_EQ(cell(window, 0, "4DMA"), "90.00");
+    EXPECT_EQ(cell(window, 0, "5x50%"), "-7.26%");
+    EXPECT_EQ(cell(window, 0, "LDC%"), "143.75%");
+    EXPECT_EQ(color(window, 0, "Low"), colors.RedColor);
+    EXPECT_EQ(color(window, 1, "High"), colors.GreenColor);
+    EXPECT_EQ(color(window, 2, "Low"), desktop::noColor); // They were level before.
+
+    window.menus()("mnuMarkPrimes").click();
+    EXPECT_EQ(color(window, 0, "Close"), colors.BlueColor);
+    EXPECT_EQ(color(window, 3, "Close"), colors.TextColor);
+    window.menus()("mnurClickSELL").click();
+    EXPECT_EQ(recorder.next(), "Brackmoor SELL|M&M|30|");
+}
+
+TEST_F(Tracker, RefreshBringsTodaysRow)
+{
+    frmOxa4& window = openTracker();
+    EXPECT_EQ(window.lv->count(), 451);
+    window.menus()("mnuRefresh").click();
+    waitFor([&] { return cell(window, 0, "Date") == "2025-06-11"; });
+    const server::Quote quote = server.market().quote(*server.market().find("M&M"), server.now());
+    EXPECT_EQ(text::strictNumber(cell(window, 0, "Close")), quote.price);
+    EXPECT_EQ(cell(window, 1, "Date"), "2025-06-10");
+}
+
+TEST_F(Tracker, OpensOnTheStoredFileWhenTheUpdateFailsAndSaysSo)
+{
+    files::replaceLines(priceFile("M&M", 100), {"20003,1,1,1,1,1", "20002,1,1,1,1,1", "20001,1,1,1,1,1"});
+    server.fail("*", server::Fault::status(404));
+    frmOxa4& window = openTracker();
+    EXPECT_EQ(window.lv->count(), 1);
+    EXPECT_TRUE(window.statusBar().isVisible());
+}
+
+}
