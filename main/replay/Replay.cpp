@@ -26,7 +26,11 @@ Replay::Replay(Program& program) : m_program(program), m_config(program.suite.co
     Hooks& hooks = program.hooks;
     hooks.menus.add(menu());
     hooks.refresh.replayedFeed = [this] { return nextMinute(); };
-    hooks.closing.add([this] { leave(); });
+    hooks.closing.add([this](Ending ending) {
+        if (running() && ending == Ending::updateFiles)
+            m_program.scripts.LoadFiles(); // in case no new ones come
+        leave();
+    });
     hooks.opened.add([this] { m_held.reset(); });
     hooks.newFiles.add([this] {
         leave(); // They were on their way when it began.

@@ -179,7 +179,7 @@ TEST_F(ReplayTest, ItsNotesStayOutOfTheDaysFile)
         EXPECT_THAT(files::read(folder / "fire/note.20250611.txt"),
                     AllOf(HasSubstr("live"), Not(HasSubstr("replayed"))));
     }
-    EXPECT_FALSE(SaveFiles(program)) << "the records are still the replay's";
+    EXPECT_EQ(nifty.Price, livePrice);
 }
 
 TEST_F(ReplayTest, WithoutTheLiveFilesNothingIsSavedAfterIt)
