@@ -1,0 +1,119 @@
+#include "platform/text/Numbers.h"
+#include "scanner/replies/WeeklySignals.h"
+#include "scanner/test/Scanner.h"
+
+namespace {
+
+using namespace testing;
+
+struct Signalling : Scanner {
+    Signalling() : Scanner({.stocks = 60}) {}
+
+    /// Weeks that close at these prices, the newest first, around an average of 100; highs and lows lie 5 away.
+    CRows weeksOf(const std::vector<double>& closes)
+    {
+        CRows weeks(scripts.market());
+        for (double close : closes) {
+            CRow& row = weeks.Add(0);
+            row.setBar({2900 - weeks.Count(), close, close + 5, close - 5, close, 1});
+            row.i5DMA = 100;
+            row.iFK = 71.25;
+        }
+        return weeks;
+    }
+    std::string signalsOf(const CRows& weeks, int lastWeek, double price)
+    {
+        stock.Price = price;
+        std::string found;
+        for (const auto& signal : scanner::weeklySignals(weeks, lastWeek, stock))
+            found += text::fromNumber(signal.price) + " " + std::to_string(signal.cross) + " " + signal.text;
+        return found;
+    }
+
+    Script& stock = scripts.Item("ACC");
+};
+
+TEST_F(Signalling, ARunOnOneSideOfTheAverageThatHasNotPassedItsFirstWeek)
+{
+    const struct {
+        std::vector<double> closes;
+        int lastWeek;
+        const char* signal;
+    } cases[] = {
+        {{103, 100, 102, 98, 104}, 1, "107 1 BUY - 5WMA+3 HIGH+ & FK: 71.25"},
+        {{103, 100, 102, 98, 104}, 2, "107 1 BUY - 5WMA+2 HIGH+ & FK: 71.25"},
+        {{107, 100, 102, 98}, 1, ""},
+        {{96, 98, 101}, 1, "93 2 SELL - 5WMA-2 LOW- & FK: 71.25"},
+        {{93, 98, 101}, 1, ""},
+        {{96, 102, 98}, 2, ""},    // the live week is on the other side
+        {{96, 97, 98, 99}, 1, ""}, // no crossing in sight
+    };
+    for (const auto& row : cases)
+        EXPECT_EQ(signalsOf(weeksOf(row.closes), row.lastWeek, row.closes[0]), row.signal) << row.closes[0];
+}
+
+TEST_F(Signalling, APriceNearTheChangePriceOfTheCall)
+{
+    const struct {
+        const char* call;
+        double changePrice, price;
+        const char* signal;
+    } cases[] = {
+        {"Buy", 104, 100.5, "104 1 BUY - MACD BUY CP+ FK: 71.25"},
+        {"Buy", 104, 100, ""},
+        {"Buy", 104, 105, ""},
+        {"Buy", 104, 0, ""},
+        {"Sell", 100, 107.9, "100 0 SELL - MACD SELL CP- FK: 71.25"},
+        {"Sell", 100, 108, ""},
+        {"Sell", 0, 5, ""},
+    };
+    for (const auto& row : cases) {
+        CRows weeks = weeksOf({100});
+        weeks.Item(1).iCall = row.call;
+        weeks.Item(1).iCP = row.changePrice;
+        EXPECT_EQ(signalsOf(weeks, 1, row.price), row.signal) << row.call << row.price;
+    }
+}
+
+TEST_F(Signalling, TheLiveWeekIsInTheTableOnce)
+{
+    constexpr std::int64_t monday = 2899 * 7 - 3; // of the newest stored week
+    for (const auto& [today, rows] : {std::pair(monday + 4, 3), {monday + 7, 4}}) {
+        CRows weeks = weeksOf({101, 102, 103});
+        EXPECT_TRUE(scanner::addLiveWeek(weeks, stock, today));
+        EXPECT_EQ(weeks.Count(), rows);
+        EXPECT_EQ(weeks.Item(1).iclose, stock.Price);
+        EXPECT_GT(weeks.Item(1).ilow, 0);
+    }
+}
+
+TEST_F(Signalling, AlertsOfTheFuturesStocksThatHaveAWeeklyCache)
+{
+    EXPECT_THAT(run("LOADSMART|NULL"), ElementsAre(AllOf(StartsWith("Error: "), HasSubstr("no weekly chart"))));
+    EXPECT_THAT(started.rest(), IsEmpty());
+
+    set("DBUPDATESET", "1");
+    suite.config.useYahoo = false;
+    run("UPDATEDB|NULL");
+    run("BUILDOXA2|2");
+    files::remove(path("^NIFTY", interval::weekly) + ".C");
+    started.rest();
+    EXPECT_THAT(run("LOADSMART|NULL"), IsEmpty());
+    EXPECT_THAT(started.rest(), ElementsAre("Brackmoor LOADSMARTALERTS|0"));
+
+    const std::vector<std::string> encoded = lines(folder / "fire/SAlerts.txt");
+    ASSERT_THAT(encoded, Not(IsEmpty()));
+    int number = 100000;
+    for (const std::string& line : encoded) {
+        Alert alert;
+        alert.Row(suite.common.DecodeText(line));
+        EXPECT_EQ(line.size(), encoded.front().size());
+        EXPECT_EQ(alert.iD, "K" + std::to_string(++number));
+        EXPECT_TRUE(scripts.Item(alert.aName).inFuture);
+        EXPECT_EQ(alert.Expired, alert.Created + 2);
+        EXPECT_EQ(alert.Text1,
+                  (alert.CROSS == 1 ? "North Cross " : "South Cross ") + text::fromNumber(alert.Price) + " - SAlert");
+    }
+}
+
+}
