@@ -13,6 +13,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/http/Address.h"
+#include "platform/programs/Arguments.h"
 #include "platform/text/Error.h"
 
 namespace programs {
@@ -29,10 +30,17 @@ constexpr std::pair<WindowStyle, const char*> styleNames[] = {
 
 void start(const std::string& program, const std::string& command, WindowStyle style)
 {
+    startWith(program, command.empty() ? std::vector<std::string>() : std::vector{command}, style);
+}
+
+void startWith(const std::string& program, const std::vector<std::string>& arguments, WindowStyle style)
+{
     QProcess process;
     process.setProgram(QString::fromStdString(program));
-    if (!command.empty())
-        process.setArguments({QString::fromStdString(command)});
+    QStringList texts;
+    for (const std::string& argument : arguments)
+        texts << QString::fromStdString(argument);
+    process.setArguments(texts);
 
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     for (auto [value, name] : styleNames)
