@@ -3,6 +3,7 @@
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
 #include "server/market/DataFiles.h"
+#include "shared/launch/PackageKey.h"
 #include "shared/settings/Defaults.h"
 #include "shared/settings/MakerPages.h"
 
@@ -32,6 +33,11 @@ void pointSettings(const std::string& iniFile, const std::string& url)
     for (const Address& address : addresses)
         entries.emplace_back(address.setting.key, url + std::string(address.path));
     files::writeIni(iniFile, defaults::WebUrl.section, entries);
+}
+
+void trustPackages(const std::string& iniFile, const std::string& publicKey)
+{
+    files::writeIni(iniFile, defaults::PackageKey.section, {{std::string(defaults::PackageKey.key), publicKey}});
 }
 
 void makeInstallation(const std::string& folder, const std::string& url, const Market& market, std::int64_t day)

@@ -77,19 +77,20 @@ struct SampleServer::Parts {
     std::vector<std::shared_ptr<Request>> requests;
     std::vector<Trouble> troubles;
 
-    std::shared_ptr<Request> note(const httplib::Request& request, const std::string& body);
+    std::shared_ptr<Request> note(const httplib::Request& request, std::string path, const std::string& body);
     std::optional<Fault> faultFor(const Request& request);
     void wait(std::chrono::milliseconds time);
     void answer(SampleServer& server, const httplib::Request& request, const std::string& body,
                 httplib::Response& response);
-    Reply page(const httplib::Request& request, const Request& noted, httplib::Response& response);
+    Reply page(const httplib::Request& request, const Request& noted, const User& user, httplib::Response& response);
 };
 
-std::shared_ptr<Request> SampleServer::Parts::note(const httplib::Request& request, const std::string& body)
+std::shared_ptr<Request> SampleServer::Parts::note(const httplib::Request& request, std::string path,
+                                                   const std::string& body)
 {
     const auto noted = std::make_shared<Request>();
     noted->method = request.method;
-    noted->path = request.path;
+    noted->path = std::move(path);
     const std::size_t question = request.target.find('?');
     noted->query = question == std::string::npos ? std::string() : request.target.substr(question + 1);
     noted->body = body;
@@ -120,7 +121,8 @@ void SampleServer::Parts::wait(std::chrono::milliseconds time)
     stopped.wait_for(lock, time, [this] { return !running; });
 }
 
-Reply SampleServer::Parts::page(const httplib::Request& request, const Request& noted, httplib::Response& response)
+Reply SampleServer::Parts::page(const httplib::Request& request, const Request& noted, const User& user,
+                                httplib::Response& response)
 {
     const std::string_view path = std::string_view(noted.path).substr(1);
     const Page* page = findPage(path);
@@ -134,7 +136,8 @@ Reply SampleServer::Parts::page(const httplib::Request& request, const Request& 
         if (request.get_header_value("If-Modified-Since") == changed)
             return {{}, 304};
     }
-    return page->answer({site, path, path.substr(std::min(path.size(), page->path.size())), noted.query, noted.body});
+    return page->answer(
+        {site, path, path.substr(std::min(path.size(), page->path.size())), noted.query, noted.body, user});
 }
 
 void SampleServer::Parts::answer(SampleServer& server, const httplib::Request& request, const std::string& body,
@@ -148,7 +151,9 @@ void SampleServer::Parts::answer(SampleServer& server, const httplib::Request& r
         return;
     }
 
-    const std::shared_ptr<Request> noted = note(request, body);
+    std::string path = request.path;
+    const User user = takeUser(site, path);
+    const std::shared_ptr<Request> noted = note(request, path, body);
     const std::optional<Fault> fault = faultFor(*noted);
     if (fault && fault->kind == Fault::Kind::stall)
         wait(std::chrono::milliseconds(fault->number));
@@ -159,7 +164,7 @@ void SampleServer::Parts::answer(SampleServer& server, const httplib::Request& r
     else if (fault && fault->kind == Fault::Kind::body)
         reply = {fault->text};
     else
-        reply = page(request, *noted, response);
+        reply = page(request, *noted, user, response);
 
     response.status = reply.status;
     if (reply.status == 401)
@@ -206,6 +211,7 @@ std::string SampleServer::url() const
 void SampleServer::writeSettings(const std::string& iniFile) const
 {
     pointSettings(iniFile, url());
+    trustPackages(iniFile, m->site.signer.publicKey());
 }
 
 void SampleServer::start()
@@ -347,7 +353,7 @@ std::vector<std::string> SampleServer::logLines() const
 
 void SampleServer::sendMessage(int to, const std::string& text)
 {
-    m->site.sendMessage(to, text);
+    m->site.messages.post(author, to, text, text::seconds(now()));
 }
 
 const Market& SampleServer::market() const

@@ -3,6 +3,7 @@
 #include <csignal>
 #include <ctime>
 #include <functional>
+#include <httplib.h>
 #include <iostream>
 #include <map>
 #include <string>
@@ -48,6 +49,17 @@ std::int64_t day(const std::string& text)
     if (!when || text::year(*when) < 2020 || text::year(*when) > 2050)
         throw Error(errors::invalidArgument, "Not a day that the sample market knows: " + text);
     return text::days(*when);
+}
+
+/// Empty unless a server like this one answers there, on this machine.
+std::string packageKeyAt(const std::string& url)
+{
+    constexpr std::string_view local = "http://127.0.0.1:";
+    if (!url.starts_with(local))
+        return {};
+    httplib::Client client("127.0.0.1", text::wholeInt(text::leadingNumber(url.substr(local.size()))));
+    const httplib::Result reply = client.Get("/control/package-key");
+    return reply && reply->status == 200 ? reply->body : std::string();
 }
 
 Wishes read(int count, char** arguments)
@@ -107,11 +119,14 @@ int main(int count, char** arguments)
         const std::int64_t day = wishes.options.day;
         if (!wishes.url.empty()) {
             server::makeInstallation(wishes.installation, wishes.url, server::Market(day), day);
+            server::trustPackages(wishes.installation + "/fox/Brackmoor.ini", packageKeyAt(wishes.url));
             return 0;
         }
         server::SampleServer server(wishes.options);
-        if (!wishes.installation.empty())
+        if (!wishes.installation.empty()) {
             server::makeInstallation(wishes.installation, server.url(), server.market(), day);
+            server.writeSettings(wishes.installation + "/fox/Brackmoor.ini");
+        }
         std::cout << server.port() << std::endl;
         int signal = 0;
         sigwait(&ends, &signal);

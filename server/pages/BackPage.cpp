@@ -19,15 +19,15 @@ Reply backPage(const Call& call)
         return notFound();
     std::string path = text::replace(decoded(std::string_view(target).substr(0, end)), "~~~~~", "&");
     const std::string query = target.substr(end + separator.size());
-    if (!path.starts_with(call.site.url))
+    if (!path.starts_with(call.user.url))
         return notFound();
-    path.erase(0, call.site.url.size());
+    path.erase(0, call.user.url.size());
 
     const Page* page = findPage(path);
     if (!page || page->answer == backPage || page->access != Access::login)
         return notFound();
-    const Call there{
-        call.site, path, std::string_view(path).substr(std::min(path.size(), page->path.size())), query, {}};
+    const Call there{call.site, path, std::string_view(path).substr(std::min(path.size(), page->path.size())),
+                     query,     {},   call.user};
     return page->answer(there);
 }
 

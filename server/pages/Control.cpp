@@ -83,6 +83,8 @@ void act(SampleServer& server, std::string_view action, const Call& call)
 Reply control(SampleServer& server, Site& site, std::string_view path, std::string_view query)
 {
     const std::string_view action = path.substr(std::string_view("/control/").size());
+    if (action == "package-key")
+        return {site.signer.publicKey()};
     try {
         act(server, action, Call{site, path, action, query, {}});
     } catch (const Error& error) {

@@ -15,6 +15,7 @@ struct Call {
     std::string_view name;  // what follows the page's own path, for pages that end in "/"
     std::string_view query; // as sent
     std::string_view body;  // as sent
+    User user;
 
     /// A value of the query, decoded or as sent; empty when it isn't there.
     std::string value(std::string_view key) const;

@@ -2,6 +2,7 @@
 // The table of pages.
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "server/pages/Page.h"
@@ -34,7 +35,14 @@ Reply dateListPage(const Call&);
 Reply rowsByDatePage(const Call&);
 Reply logPage(const Call&);
 Reply newMessagesPage(const Call&);
+Reply messagesPage(const Call&);
 Reply sendMessagePage(const Call&);
+Reply linksPage(const Call&);
+/// Nothing when the statements are about neither.
+std::optional<Reply> executeOnLinksOrMessages(const Call&);
+Reply periodPage(const Call&);
+Reply filesStatusPage(const Call&);
+Reply packagePage(const Call&);
 Reply selectPage(const Call&);
 Reply executePage(const Call&);
 Reply backPage(const Call&);

@@ -114,19 +114,6 @@ std::vector<std::string> Site::logLines() const
     return m_log;
 }
 
-void Site::sendMessage(int to, const std::string& text)
-{
-    const std::lock_guard lock(m_mutex);
-    m_messages[to].push_back(text);
-}
-
-int Site::messages(int to) const
-{
-    const std::lock_guard lock(m_mutex);
-    const auto place = m_messages.find(to);
-    return place == m_messages.end() ? 0 : static_cast<int>(place->second.size());
-}
-
 void Site::store(const std::string& path, const std::string& text)
 {
     const std::lock_guard lock(m_mutex);

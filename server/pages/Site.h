@@ -12,6 +12,8 @@
 #include <vector>
 
 #include "server/market/Archive.h"
+#include "server/pages/Community.h"
+#include "server/pages/Signer.h"
 
 namespace server {
 
@@ -44,8 +46,11 @@ public:
     Clock clock;
     const std::shared_ptr<Archive> archive;
     const Market& market;
-    const bool administrator;
-    std::string url; // set before the first request
+    const bool administrator; // the first user is one; pages ask their call's user, also for the address
+    std::string url;          // set before the first request
+    Messages messages;
+    Links links;
+    const Signer signer;
 
     // The days that the server works for, as day numbers.
     std::int64_t filesDay() const; // whose files are "new": today, or the next trading day
@@ -59,9 +64,6 @@ public:
 
     void log(const std::string& line);
     std::vector<std::string> logLines() const;
-
-    void sendMessage(int to, const std::string& text);
-    int messages(int to) const;
 
     /// What users post: themes, filters, views.
     void store(const std::string& path, const std::string& text);
@@ -77,7 +79,6 @@ private:
     mutable std::mutex m_mutex;
     int m_filesVersion = 1;
     std::vector<std::string> m_log;
-    std::map<int, std::vector<std::string>> m_messages;
     std::map<std::string, std::string> m_stored;
     std::map<std::string, std::vector<std::string>, std::less<>> m_deleted;
 };

@@ -13,7 +13,7 @@ namespace server {
 Reply startPage(const Call& call)
 {
     const Site& site = call.site;
-    const std::string& url = site.url;
+    const std::string& url = call.user.url;
     std::string text = "start==1";
     const auto add = [&text](std::string_view key, std::string_view value) {
         text.append("~~~").append(key).append("==").append(value);
@@ -30,13 +30,13 @@ Reply startPage(const Call& call)
     add("LiveVersionMessage", "");
     add("ShowStartPage", "0");
     add("PannelText", "Sample market on this computer");
-    add("AdminUser", site.administrator ? "True" : "False");
+    add("AdminUser", call.user.administrator ? "True" : "False");
     number("serverTime", text::seconds(site.clock.now()));
     number("LogLevel", 8);
     number("MaxAlerts", 100);
     add("HelpUrl", url + "help.htm");
     add("StartUrl", url + "help.htm|7000|16000");
-    add("SetupUrl", url + "downloads/Sabrel.zip?");
+    add("SetupUrl", url + "downloads/Lorrik.zip?");
 
     // The data files, and the newest rows of the tables and those before them.
     const std::int64_t lastDay = site.lastDay(), lastWeek = site.lastWeek();
@@ -58,7 +58,7 @@ Reply startPage(const Call& call)
     add("HolidayDesc", server::holiday(holiday));
     add("HoliDayUrl", url + "holidays.htm");
 
-    add("id", "2888");
+    number("id", call.user.id);
     add("userEmail", "");
     add("userPhone", "");
     add("userName", "");

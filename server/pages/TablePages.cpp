@@ -48,13 +48,15 @@ Reply selectPage(const Call& call)
 
 Reply executePage(const Call& call)
 {
+    if (std::optional<Reply> reply = executeOnLinksOrMessages(call))
+        return *reply;
     // The pattern arrives encoded once more inside the statement.
     const std::string statement = decoded(decoded(call.data()));
     for (const std::string_view table : fileTables) {
         const std::string start = "delete from " + std::string(table) + " where row like '";
         if (!text::lower(statement).starts_with(start) || !statement.ends_with("%'"))
             continue;
-        if (!call.site.administrator)
+        if (!call.user.administrator)
             return {"Only an administrator may do that"};
         call.site.deleteRows(table, statement.substr(start.size(), statement.size() - start.size() - 2));
         return {"OK"};

@@ -292,7 +292,7 @@ TEST(SampleServer, MisbehavesAsTold)
     const std::string page = "/190/st.php";
     server.fail(page, Fault::status(500), 2);
     EXPECT_EQ(browser.ask(page)->status, 500);
-    EXPECT_EQ(browser.ask("/190/cm.php?uid=1")->status, 200);
+    EXPECT_EQ(browser.ask("/190/cm.php?uid=2888")->status, 200);
     EXPECT_EQ(browser.ask(page)->status, 500);
     EXPECT_EQ(browser.ask(page)->status, 200) << "only twice";
 
@@ -407,9 +407,9 @@ TEST(SampleServer, KeepsWhatUsersSend)
     EXPECT_EQ(browser.post("/190/log123.php?uid=2888", "PC~~~me~~~23.7~~~it''s & that\r\nis all"), "OK");
     EXPECT_THAT(server.logLines(), ElementsAre("PC~~~me~~~23.7~~~it''s & that\r\nis all"));
 
-    EXPECT_EQ(browser.get("/190/cm.php?uid=7"), "0,0");
-    EXPECT_EQ(browser.post("/190/pm.php?uid=2888&uid2=7", "hello"), "OK");
-    EXPECT_THAT(browser.get("/190/cm.php?uid=7"), StartsWith("1,"));
+    EXPECT_EQ(browser.get("/users/7/190/cm.php?uid=7"), "0,0");
+    EXPECT_EQ(browser.post("/190/pm.php?uid=2888&uid2=7", "'hello'"), "OK");
+    EXPECT_THAT(browser.get("/users/7/190/cm.php?uid=7"), StartsWith("1,"));
 
     const std::string theme(20000, 'x');
     EXPECT_EQ(browser.post("/theme/post.php?id=2888.txt", theme + "%3D"), "OK");

@@ -1,0 +1,30 @@
+#pragma once
+// Requests carry no login of a single user, so the server knows its users by the address that each installation was
+// given: the whole site stands once more below "users/7/" for user 7. User 1 is the author, an administrator.
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace server {
+
+class Site;
+
+inline constexpr std::int64_t allUsers = 0;
+inline constexpr std::int64_t author = 1;
+inline constexpr std::int64_t firstUser = 2888; // has the site's own address
+
+struct User {
+    std::int64_t id = firstUser;
+    bool administrator = false;
+    std::string url; // of the site, for this user
+
+    /// Administrators read and write as the author.
+    std::int64_t mailbox() const { return administrator ? author : id; }
+    bool is(std::int64_t other) const { return other == id || other == mailbox(); }
+};
+
+/// Whose address `path` is below. Takes that part off it, and leaves one "/" at its beginning.
+User takeUser(const Site& site, std::string& path);
+
+}
