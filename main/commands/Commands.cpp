@@ -40,17 +40,6 @@ void plugInCommands(Program& program)
     hooks.listKeys.push_back({'E', desktop::keys::ctrl, [&] { program.watch().runMenu("mnuEQLocalData"); }});
 }
 
-Task<void> tellingErrors(Suite& suite, std::string prefix, Task<void> task)
-{
-    std::string failure;
-    try {
-        co_return co_await task;
-    } catch (const Error& error) {
-        failure = error.description();
-    }
-    co_await suite.tell(prefix + failure);
-}
-
 std::string joined(std::string_view address, std::string_view path)
 {
     while (address.ends_with('/'))

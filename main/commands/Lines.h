@@ -5,6 +5,7 @@
 #include "main/hooks/MenuBar.h"
 #include "main/launcher/BrackmoorB.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 
 inline desktop::MenuLine separator(int depth = 1)
 {
@@ -26,9 +27,6 @@ inline desktop::MenuState forAdministrators(const Program& program)
 {
     return {.visible = [&program] { return program.suite.config.AdminUser; }};
 }
-
-/// Runs the task; an error of it is told behind `prefix`.
-Task<void> tellingErrors(Suite& suite, std::string prefix, Task<void> task);
 
 /// Joined by exactly one "/".
 std::string joined(std::string_view address, std::string_view path);

@@ -1,0 +1,15 @@
+#include "shared/settings/TellingErrors.h"
+
+#include "platform/text/Error.h"
+#include "shared/settings/Suite.h"
+
+Task<void> tellingErrors(Suite& suite, std::string prefix, Task<void> task)
+{
+    std::string failure;
+    try {
+        co_return co_await task;
+    } catch (const Error& error) {
+        failure = error.description();
+    }
+    co_await suite.tell(prefix + failure);
+}
