@@ -104,6 +104,7 @@ Task<std::string> ShowFileDialog(Window* owner, FileQuestion question)
     dialog->setWindowTitle(qt(question.title));
     dialog->setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog->setFileMode(save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+    dialog->setOption(QFileDialog::DontConfirmOverwrite, !question.asksToReplace);
     dialog->setNameFilter(nameFilter(question));
     dialog->setDefaultSuffix(qt(question.extension));
     if (!question.name.empty()) {

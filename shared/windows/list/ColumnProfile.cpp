@@ -87,15 +87,22 @@ void ApplyColumnProfile(const Suite& suite, const ColumnProfile& profile, ListVi
     }
 }
 
-void SaveColumnProfile(const Suite& suite, const ColumnProfile& profile, const ListView& list,
-                       files::IniEntries further)
+files::IniEntries profileEntries(const ListView& list)
 {
+    files::IniEntries entries;
     for (int column = 0; column < list.columnCount(); ++column) {
         const std::string& key = list.column(column).key;
         if (!key.empty())
-            further.emplace_back(key, text::fromNumber(list.columnWidth(column)));
-        further.emplace_back(text::fromNumber(list.columnPosition(column)), key);
+            entries.emplace_back(key, text::fromNumber(list.columnWidth(column)));
+        entries.emplace_back(text::fromNumber(list.columnPosition(column)), key);
     }
+    return entries;
+}
+
+void SaveColumnProfile(const Suite& suite, const ColumnProfile& profile, const ListView& list,
+                       files::IniEntries further)
+{
+    std::ranges::move(profileEntries(list), std::back_inserter(further));
     further.emplace_back("Set", "1");
     files::writeIni(fileOf(suite, profile), profile.section, further);
 }

@@ -27,6 +27,9 @@ enum class Apply {
 void ApplyColumnProfile(const Suite& suite, const ColumnProfile& profile, desktop::ListView& list,
                         Apply apply = Apply::widthsAndOrder);
 
+/// The keys of a profile, for a file that holds more than that.
+files::IniEntries profileEntries(const desktop::ListView& list);
+
 /// Writes `further` with it, and last "Set". An error when the file can't be written.
 void SaveColumnProfile(const Suite& suite, const ColumnProfile& profile, const desktop::ListView& list,
                        files::IniEntries further = {});

@@ -18,14 +18,15 @@ namespace {
 constexpr double leftmost = 200;
 constexpr double topmost = 1000;
 
-/// A section of the columns file.
+/// A section of a settings file.
 struct Stored {
     const Suite& suite;
     std::string_view section;
+    std::string file = suite.config.ColIniFile();
 
     std::string value(std::string_view key, std::string_view missing = "") const
     {
-        return suite.common.ReadIniValue(key, section, suite.config.ColIniFile(), missing);
+        return suite.common.ReadIniValue(key, section, file, missing);
     }
     /// Calls `set` with the number; what is none changes nothing.
     template <class Set>
@@ -58,15 +59,25 @@ void restoreSorting(const Stored& stored, ListView& list)
 
 }
 
+files::IniEntries placeEntries(const Window& window)
+{
+    if (window.state() != WindowState::normal)
+        return {{"WindowState", "2"}}; // A minimised window comes back maximised.
+    return {{"Left", text::fromNumber(window.Left())},
+            {"Top", text::fromNumber(window.Top())},
+            {"Height", text::fromNumber(window.Height())},
+            {"Width", text::fromNumber(window.Width())},
+            {"WindowState", "0"}};
+}
+
+void restorePlace(const Suite& suite, Window& window, const std::string& section, const std::string& file)
+{
+    restoreWindow({suite, section, file}, window);
+}
+
 void SaveFormLayout(const Suite& suite, const Window& window, const ListView& list, const std::string& section)
 {
-    files::IniEntries entries{{"WindowState", "2"}}; // A minimised window comes back maximised.
-    if (window.state() == WindowState::normal)
-        entries = {{"Left", text::fromNumber(window.Left())},
-                   {"Top", text::fromNumber(window.Top())},
-                   {"Height", text::fromNumber(window.Height())},
-                   {"Width", text::fromNumber(window.Width())},
-                   {"WindowState", "0"}};
+    files::IniEntries entries = placeEntries(window);
     entries.emplace_back("SortColumn", list.sortColumn() >= 0 ? list.column(list.sortColumn()).key : "");
     entries.emplace_back("SortOrder", text::fromNumber(int(list.sortOrder())));
     SaveColumnProfile(suite, {section}, list, std::move(entries));

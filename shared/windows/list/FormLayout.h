@@ -4,6 +4,8 @@
 
 #include <string>
 
+#include "platform/files/IniFile.h"
+
 namespace desktop {
 class ListView;
 class Window;
@@ -25,3 +27,8 @@ enum class Columns {
 /// Puts the window, and then the list's columns, as they were stored. Without a stored layout both stay as they are.
 void LoadFormLayout(const Suite& suite, desktop::Window& window, desktop::ListView& list, const std::string& section,
                     Columns columns = Columns::restore);
+
+// The window's part of a layout, for a document that keeps its own.
+
+files::IniEntries placeEntries(const desktop::Window& window);
+void restorePlace(const Suite& suite, desktop::Window& window, const std::string& section, const std::string& file);
