@@ -1,0 +1,30 @@
+#pragma once
+// The window whose rows the code-filter editor narrows. Formulas come as `Scripts::FormatScript` rewrote them, and are
+// known to compile; one may still fail on a single stock.
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace desktop {
+class Window;
+struct Key;
+}
+
+struct FilterHost {
+    /// Makes this the host's only formula.
+    std::function<void(std::string code)> AddFreeScript;
+    /// Filters the rows with what the host has now.
+    std::function<void()> ApplyFilter;
+
+    /// What those functions refer to, if that is a window: the editor closes with it.
+    desktop::Window* window = nullptr;
+
+    // A host may lack the others.
+
+    /// Takes formulas that must all hold. Without it they come through `AddFreeScript`, joined into one.
+    std::function<void(std::vector<std::string> codes)> SQLScripts;
+    std::function<void()> RemoveAllFilters;
+    /// The keys with Ctrl that the formula box has no use for.
+    std::function<void(desktop::Key& key)> KeyDown;
+};
