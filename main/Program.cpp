@@ -4,6 +4,7 @@
 #include "main/commands/Commands.h"
 #include "main/favorites/Favorites.h"
 #include "main/filters/Filters.h"
+#include "main/formulas/FormulaTools.h"
 #include "main/hooks/Hooks.h"
 #include "main/levels/LevelWindows.h"
 #include "main/notifications/Notifications.h"
@@ -45,6 +46,7 @@ Program::Program(Suite& suite)
     , refresh(make<LiveRefresh>(*this))
     , alertDesk(make<AlertDesk>(*this))
     , filters(make<Filters>(*this))
+    , formulaTools(make<FormulaTools>(*this))
     , replay(make<Replay>(*this))
 // clang-format on
 {

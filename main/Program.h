@@ -10,6 +10,7 @@
 class AlertDesk;
 class Alerts;
 class Filters;
+class FormulaTools;
 class LiveRefresh;
 class Notifications;
 class Replay;
@@ -62,5 +63,6 @@ public:
     LiveRefresh& refresh;
     AlertDesk& alertDesk;
     Filters& filters;
+    FormulaTools& formulaTools;
     Replay& replay; // ends before the notes are saved for the last time
 };

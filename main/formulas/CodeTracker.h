@@ -1,0 +1,72 @@
+#pragma once
+// The stocks for which one formula holds, with when and where each of them came in. It fetches nothing: a pass looks at
+// the records as the market watch's refresh left them.
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <unordered_map>
+
+#include "platform/text/Text.h"
+#include "shared/stock/ScriptFields.h"
+
+class Script;
+class Scripts;
+namespace expression {
+class Expression;
+}
+
+struct TrackedFigure {
+    std::string_view key; // of its column; a percentage ends in "%"
+    double ScriptFields::*field;
+};
+inline constexpr TrackedFigure trackedFigures[] = {
+    {"Price", &ScriptFields::Price},   {"Change%", &ScriptFields::dChangePerc}, {"Volume", &ScriptFields::dVolume},
+    {"LDV%", &ScriptFields::dLDVPerc}, {"HP%", &ScriptFields::dHPPerc},         {"LDH%", &ScriptFields::dLDHPerc},
+    {"LWH%", &ScriptFields::wLDHPerc}, {"LMH%", &ScriptFields::LMHPerc},        {"LP%", &ScriptFields::dLPPerc},
+    {"LDL%", &ScriptFields::dLDLPerc}, {"LWL%", &ScriptFields::wLDLPerc},       {"LML%", &ScriptFields::LMLPerc},
+};
+
+struct TrackedStock {
+    const Script* stock;
+    // When it came in.
+    std::int64_t minute;
+    double price;
+    double LDVPerc;
+    bool atFirstPass; // so it may have met the formula long before
+
+    /// As the last pass saw them: a row never shows a price that the formula hasn't been asked about.
+    std::array<double, std::size(trackedFigures)> figures = {};
+    std::int64_t seenInPass = 0;
+
+    double sinceEntry() const; // percent
+};
+
+class CodeTracker
+{
+public:
+    explicit CodeTracker(const Scripts& scripts) : m_scripts(scripts) {}
+
+    /// Begins anew, without stocks, on a formula as typed; on none if that is blank. One that doesn't compile is an
+    /// error, and leaves none in force. `onDropped` isn't called.
+    void track(std::string_view formula);
+
+    enum class Unmatched { drop, keep };
+    /// A stock for which the formula fails is no match. `minute` is the server's time.
+    void pass(std::int64_t minute, Unmatched unmatched);
+
+    /// The entry stays where it is until it was dropped, or the tracker begins anew.
+    std::function<void(const TrackedStock&)> onAdded;
+    std::function<void(const TrackedStock&)> onDropped;
+
+private:
+    bool matches(const Script& stock) const;
+
+    const Scripts& m_scripts;
+    std::shared_ptr<const expression::Expression> m_formula;
+    /// By name: a stock that left the files and came back may have another record.
+    std::unordered_map<std::string, TrackedStock, text::NoCaseHash, text::NoCaseEqual> m_listed;
+    std::int64_t m_passes = 0;
+};
