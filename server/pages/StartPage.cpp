@@ -69,7 +69,7 @@ Reply startPage(const Call& call)
     add("CNBCTV18Url", defaults::MoneycontrolTv.value);
     add("CNBCAwaajUrl", defaults::MoneycontrolHindiTv.value);
     add("ChatUrl", url + "help.htm&&7830&&13460&&-280&&-590&&Chat - Brackmoor");
-    add("MiTupkaHelpUrl", url + "help.htm");
+    add("MiTupkaHelpUrl", url + "help/sql.mht#views");
     add("tradingviewUrl", defaults::TradingView.value);
     add("GlobalPricesUrl", "");
     add("nseUrl", url + "public/nse");
