@@ -34,7 +34,7 @@ bool isDark(desktop::Color color)
     return qGray(desktop::toQColor(color).rgb()) < 128;
 }
 
-/// Qt's own style darkens the lines of menus and fields, which hides them in the dark.
+/// Qt's own style darkens the lines of menus, fields and check boxes, which hides them in the dark.
 class SuiteStyle : public QProxyStyle
 {
 public:
@@ -47,6 +47,15 @@ public:
             painter->save();
             painter->setPen(
                 option->palette.color(option->state & State_HasFocus ? QPalette::Highlight : QPalette::Mid));
+            painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+            painter->restore();
+            return;
+        }
+        if (element == PE_IndicatorCheckBox && isDark(desktop::toColor(option->palette.color(QPalette::Base)))) {
+            QProxyStyle::drawPrimitive(element, option, painter, widget);
+            painter->save();
+            painter->setPen(option->palette.color(QPalette::PlaceholderText));
+            painter->setBrush(Qt::NoBrush);
             painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
             painter->restore();
             return;
