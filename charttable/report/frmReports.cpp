@@ -1,5 +1,6 @@
 #include "charttable/report/frmReports.h"
 
+#include "charttable/common/Widths.h"
 #include "shared/pricefiles/tables/CRows.h"
 
 namespace charttable {
@@ -18,7 +19,7 @@ void frmReports::LoadMe(const std::vector<ReportLine>& report, std::string_view 
 {
     load();
     setCaption("Report - " + std::string(title));
-    Width(8400);
+    Width(10000);
     Height(8000);
     m_tools.fillWindow();
     m_tools.useColorsOf("frmGoogle");
@@ -36,6 +37,7 @@ void frmReports::LoadMe(const std::vector<ReportLine>& report, std::string_view 
         m_tools.setChange(row, toLow, CRows::Perc(line.low, line.close), "%");
     }
     m_tools.loadLayout();
+    widenColumns(*lv);
 }
 
 }

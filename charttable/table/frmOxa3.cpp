@@ -3,6 +3,7 @@
 #include <QScopeGuard>
 #include <QScrollBar>
 
+#include "charttable/common/Widths.h"
 #include "charttable/settings/Parameters.h"
 #include "charttable/table/Columns.h"
 #include "charttable/table/Texts.h"
@@ -143,6 +144,7 @@ Task<void> frmOxa3::reload(TechParams params, ChartTable::Prices prices)
 
 void frmOxa3::showTable()
 {
+    const bool isFirst = lv->count() == 0;
     {
         desktop::ListView::Filling filling(*lv);
         lv->clear();
@@ -153,6 +155,8 @@ void frmOxa3::showTable()
         lv->setColumnWidth(column::volume, 0);
     showDefaultNotice();
     showParameters();
+    if (isFirst)
+        widenColumns(*lv);
     m_alertsAlwaysOn = m_suite.common.ReadIniValue("ExcelAlertsON", "Settings") == "1";
     if (m_alertsAlwaysOn)
         setAlertsOn(true);
@@ -219,6 +223,7 @@ void frmOxa3::SetColumnProfile(std::string name)
 {
     m_view = std::move(name);
     ApplyColumnProfile(m_suite, profileOf(m_view), *lv);
+    widenColumn(*lv, column::time); // The view may have been saved in a table whose times are dates.
     if (m_view != m_suite.config.GetLastChartView())
         m_suite.config.SetLastChartView(m_view);
     statusBar().setText(view, "View: " + m_view);
@@ -228,6 +233,7 @@ void frmOxa3::resetColumns()
 {
     m_view = "View 1";
     ResetColumns(*lv, 1000);
+    widenColumns(*lv);
     statusBar().setText(view, "default");
 }
 

@@ -2,6 +2,7 @@
 
 #include <QScopeGuard>
 
+#include "charttable/common/Widths.h"
 #include "charttable/tracker/Tracker.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
@@ -86,6 +87,7 @@ Task<void> frmOxa4::RefreshSheet(Quote quote)
         co_await m_stock.Update(0, false, true);
     const TrackerSheet sheet = co_await loadTrackerSheet(m_sibling.scripts.market(), m_stock);
     fill(sheet);
+    widenColumns(*lv);
     // Averages over a file that lacks its last days look as good as any.
     statusBar().setText(1, "Days may be missing: " + sheet.failure);
     statusBar().setVisible(!sheet.failure.empty());

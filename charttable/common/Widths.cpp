@@ -1,0 +1,33 @@
+#include "charttable/common/Widths.h"
+
+#include <QHeaderView>
+
+#include "platform/desktop/ListView.h"
+#include "platform/desktop/Strings.h"
+#include "platform/desktop/Twips.h"
+
+namespace charttable {
+
+void widenColumn(desktop::ListView& list, int column)
+{
+    if (list.columnWidth(column) == 0)
+        return;
+    // Digits are equally wide, and measuring every cell would take longer than all the rest of the opening.
+    std::string longest;
+    for (const desktop::ListRow& row : list.rows())
+        if (std::string text = row.text(column); text.size() > longest.size())
+            longest = std::move(text);
+    constexpr int spare = 4; // pixels: a digit in the place of a minus sign
+    const int cells = list.fontMetrics().horizontalAdvance(desktop::qt(longest));
+    const int caption = list.header()->fontMetrics().horizontalAdvance(desktop::qt(list.column(column).caption));
+    const double needed = desktop::twips(std::max(cells, caption) + 2 * desktop::ListView::cellMargin + spare);
+    list.setColumnWidth(column, std::max(list.columnWidth(column), needed));
+}
+
+void widenColumns(desktop::ListView& list)
+{
+    for (int column = 0; column < list.columnCount(); ++column)
+        widenColumn(list, column);
+}
+
+}
