@@ -22,7 +22,6 @@ public:
     const Layout& geometryOfChart();
 
     void SetBackColor(Color color);
-    Color backColor() const { return m_look.ground; }
     int LineWidth() const { return m_look.lineWidth; }
     void LineWidth(int pixels);
 

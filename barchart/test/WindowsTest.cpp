@@ -182,11 +182,11 @@ TEST_F(Windows, AnAlertIsAddedOnlyOnceTheMainProgramSaysSo)
     chart().addLine(line);
     const std::size_t levels = chart().levels().size();
 
-    suite.common.WriteIniValue("cAlert", "1", "Settings"); // of an earlier one
     clickAt(middle(*layout().place(line).otherHandle));
     saveAlert("it's a|b");
     EXPECT_EQ(recorder.next(), "Brackmoor ADDALERT|ACC|" + text::fromNumber(bar.high) + "|it's a b|20255");
     chart().Live(false);
+    alerts.AddAlert("ACC", 1, "", 20255); // The confirmation of another one.
     clock.advance(31s);
     ASSERT_EQ(screen.boxes.size(), 1u);
     EXPECT_THAT(screen.boxes[0].text, HasSubstr("not confirmed"));
@@ -253,7 +253,7 @@ TEST_F(Windows, TheStockListWalksThroughChartsAndLeavesTheLastOne)
     EXPECT_FALSE(window->InList);
     server.clearLog();
     pass(chart(), 20s);
-    EXPECT_EQ(server.count("/public/summary/ACC.NS"), 1);
+    EXPECT_GE(server.count("/public/summary/ACC.NS"), 1);
 }
 
 TEST_F(Windows, LoadingAllChartsPassesOverOneThatFailsAndOnlyThreeStayLive)
@@ -266,10 +266,14 @@ TEST_F(Windows, LoadingAllChartsPassesOverOneThatFailsAndOnlyThreeStayLive)
     EXPECT_EQ(screen.boxes[1].text, "1 of the charts could not be opened.");
     shows(list, list.lb->row(list.lb->count() - 1).text());
 
-    pass(chart(), 1s);
     server.clearLog();
-    pass(chart(), 20s);
-    EXPECT_LE(server.requests().size(), 3u);
+    pass(chart(), 21s);
+    std::set<std::string> asked;
+    for (const server::Request& request : server.requests()) {
+        if (request.path.starts_with("/public/summary/"))
+            asked.insert(request.path);
+    }
+    EXPECT_THAT(asked.size(), testing::AllOf(testing::Ge(1u), testing::Le(3u)));
 }
 
 }

@@ -1,5 +1,7 @@
 // The chart window's menus and status panels, and what they do.
 
+#include <algorithm>
+
 #include "barchart/Program.h"
 #include "barchart/windows/Headline.h"
 #include "barchart/windows/frmStockList.h"
@@ -231,7 +233,13 @@ Task<bool> frmWendle3::AddAlert(Proposal proposal)
         co_return false;
 
     ShowMessage("Waiting for Brackmoor to add the alert...");
-    const bool added = co_await sendAlert(m_suite, chart->name(), dialog.price(), dialog.message(), dialog.expiry());
+    const auto isStored = [&] {
+        return std::ranges::any_of(alertLevels(m_suite, chart->name()), [&](const Level& alert) {
+            return text::fromNumber(alert.price) == text::fromNumber(dialog.price());
+        });
+    };
+    const bool added =
+        co_await sendAlert(m_suite, chart->name(), dialog.price(), dialog.message(), dialog.expiry(), isStored);
     if (added) {
         chart->Resize();
         ShowMessage("Alert Added Successfully !!!");

@@ -2,6 +2,7 @@
 // The alerts belong to the main program. Another one asks it to add or delete one, and reads the result from its file.
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -11,7 +12,9 @@ class Suite;
 
 /// True once the main program has confirmed that it stored the alert; false when it refused, or stayed silent for half
 /// a minute. `expiry` is a day number.
-Task<bool> sendAlert(Suite& suite, std::string name, double price, std::string message, std::int64_t expiry);
+/// All programs share one answer, which may be meant for another alert: `isStored` lets a caller check.
+Task<bool> sendAlert(Suite& suite, std::string name, double price, std::string message, std::int64_t expiry,
+                     std::function<bool()> isStored = {});
 
 /// The stock's alerts at exactly this price. Nobody confirms these two.
 void deleteAlert(const Suite& suite, std::string_view name, double price);
