@@ -56,6 +56,11 @@ std::string table(const Term (&terms)[count])
 
 }
 
+Reply browserPage(std::string_view body)
+{
+    return {std::string(style).append(body), 200, html};
+}
+
 Reply helpPage(const Call&)
 {
     return {std::string(style) +

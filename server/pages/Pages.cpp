@@ -50,6 +50,7 @@ constexpr Page pages[] = {
     {"public/api/timezone/Asia/Kolkata.txt", worldTime},
 
     {"help.htm", helpPage},
+    {"help/sql.mht", formulaHelpPage},
     {"holidays.htm", holidaysPage},
     {"emails/terms.htm", termsPage},
     {"public/maker/", makerPage},

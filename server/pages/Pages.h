@@ -69,7 +69,10 @@ Reply priceListService(const Call&);
 Reply banList(const Call&);
 Reply worldTime(const Call&);
 
+/// A text for the browser, in the look of these pages.
+Reply browserPage(std::string_view body);
 Reply helpPage(const Call&);
+Reply formulaHelpPage(const Call&);
 Reply holidaysPage(const Call&);
 Reply termsPage(const Call&);
 Reply makerPage(const Call&);
