@@ -5,6 +5,7 @@
 #include "server/market/DataFiles.h"
 #include "shared/launch/PackageKey.h"
 #include "shared/settings/Defaults.h"
+#include "shared/settings/ExchangePages.h"
 #include "shared/settings/MakerPages.h"
 
 namespace server {
@@ -25,6 +26,12 @@ void pointSettings(const std::string& iniFile, const std::string& url)
         {defaults::GoogleQuotes, "public/finance"},
         {defaults::GooglePrices, "public/prices"},
         {defaults::Nse, "public/nse"},
+        {defaults::NseDomain, "public/nse"},
+        {defaults::NseArchives, "public/nse"},
+        {defaults::NseOldArchives, "public/nse"},
+        {defaults::Bse, "public/bse"},
+        {defaults::YahooCookies, "public/yahoo/cookies"},
+        {defaults::YahooApi, "public/yahoo"},
         {defaults::MakerHome, "public/maker/home"},
         {defaults::MakerYouTube, "public/maker/youtube"},
         {defaults::MakerFacebook, "public/maker/facebook"},

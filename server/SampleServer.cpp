@@ -136,8 +136,8 @@ Reply SampleServer::Parts::page(const httplib::Request& request, const Request& 
         if (request.get_header_value("If-Modified-Since") == changed)
             return {{}, 304};
     }
-    return page->answer(
-        {site, path, path.substr(std::min(path.size(), page->path.size())), noted.query, noted.body, user});
+    return page->answer({site, path, path.substr(std::min(path.size(), page->path.size())), noted.query, noted.body,
+                         user, request.get_header_value("Cookie")});
 }
 
 void SampleServer::Parts::answer(SampleServer& server, const httplib::Request& request, const std::string& body,
@@ -167,6 +167,8 @@ void SampleServer::Parts::answer(SampleServer& server, const httplib::Request& r
         reply = page(request, *noted, user, response);
 
     response.status = reply.status;
+    for (const std::string& cookie : reply.cookies)
+        response.set_header("Set-Cookie", cookie);
     if (reply.status == 401)
         response.set_header("WWW-Authenticate", "Basic realm=\"Brackmoor\"");
     if (fault && fault->kind == Fault::Kind::cut) {

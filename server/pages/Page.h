@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "server/pages/Site.h"
 
@@ -16,6 +17,7 @@ struct Call {
     std::string_view query; // as sent
     std::string_view body;  // as sent
     User user;
+    std::string_view cookies;
 
     /// A value of the query, decoded or as sent; empty when it isn't there.
     std::string value(std::string_view key) const;
@@ -29,6 +31,7 @@ struct Reply {
     std::string body;
     int status = 200;
     std::string type = "text/plain; charset=utf-8";
+    std::vector<std::string> cookies; // to be set
 };
 
 inline Reply notFound()

@@ -42,6 +42,8 @@ constexpr Page pages[] = {
 
     {"public/chart/", chartService},
     {"public/summary/", summaryService},
+    {"public/yahoo/cookies", cookiePage},
+    {"public/yahoo/v1/test/getcrumb", crumbPage},
     {"public/indices", indexService},
     {"public/money1/currentstatus.php", statusService},
     {"public/finance", financeService},

@@ -66,6 +66,9 @@ Reply indexService(const Call&);
 Reply statusService(const Call&);
 Reply financeService(const Call&);
 Reply priceListService(const Call&);
+Reply cookiePage(const Call&);
+Reply crumbPage(const Call&);
+inline constexpr std::string_view quoteCrumb = "Xq7.m2/LpA9";
 Reply banList(const Call&);
 Reply worldTime(const Call&);
 

@@ -27,7 +27,7 @@ constexpr Setting dailyDate2{"Settings", "DOxa123Date2", "0"};
 constexpr Setting weeklyDate1{"Settings", "WOxa123Date1", "0"};
 constexpr Setting weeklyDate2{"Settings", "WOxa123Date2", "0"};
 constexpr Setting priceFolder{"Settings", "DBDir", ""};
-constexpr Setting database{"Settings", "nsedb", "d:\\nsedb\\nse.mdb"};
+constexpr Setting database{"Settings", "nsedb", "nse.mdb"}; // in the installation's folder
 constexpr Setting connectionString{"Settings", "ConnectionString", ""};
 
 /// The number that a setting begins with. A text that holds none, or no sensible one, never keeps a program from

@@ -3,32 +3,18 @@
 #include <algorithm>
 
 #include "platform/files/Files.h"
-#include "platform/http/Address.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "shared/settings/RequestRules.h"
 #include "shared/settings/Suite.h"
+
+using requests::addServerHeader;
 
 namespace {
 
 constexpr int tries = 2;
 constexpr int patience = 60;  // seconds, where the caller names no limit
 constexpr int tooLarge = 413; // the status of a reply that was ended for its size: that server did answer
-
-/// Whether the address is of the maker's site, or of a server that its start page names as the maker's. Nobody else
-/// gets the login or the "Server" header; and where the site is encrypted, neither ever travels in the clear.
-bool isMakers(const Configuration& config, const std::string& address)
-{
-    const std::string site = config.WebUrl();
-    return !http::stepsDown(site, address) &&
-           std::ranges::any_of(std::array{&site, &config.backUrl, &config.Source1, &config.Source2, &config.Source3},
-                               [&](const std::string* server) { return http::sameServer(*server, address); });
-}
-
-void addServerHeader(http::Request& request, const Configuration& config, std::string value)
-{
-    if (isMakers(config, request.address))
-        request.headers.emplace_back("Server", value.empty() ? config.RequestHeader : std::move(value));
-}
 
 std::string numbered(const std::string& address, const std::string& query, const std::string& number)
 {
@@ -61,14 +47,7 @@ Request::Request(Suite& suite) : m_suite(suite), m_client(suite.clock) {}
 
 http::Request Request::withLogin(std::string address, int seconds) const
 {
-    http::Request request(std::move(address));
-    request.limit = std::chrono::seconds(seconds);
-    const Configuration& config = m_suite.config;
-    if (isMakers(config, request.address)) {
-        request.user = config.setting(defaults::LoginName);
-        request.password = config.setting(defaults::LoginPassword);
-    }
-    return request;
+    return requests::withLogin(m_suite.config, std::move(address), seconds);
 }
 
 // --- Pages
@@ -122,15 +101,10 @@ Task<int> Request::download(std::string address, std::string query, std::string 
     } catch (const Error&) {
         co_return 0;
     }
-    if (reply.status == 200) {
+    if (reply.status == 200)
         files::replace(path, reply.bytes);
-    } else if (logged) {
-        std::string status = std::to_string(reply.status);
-        m_suite.common.PostServerLog("Error - " + page + "&http.Status=" + status, 8);
-        if (m_suite.config.AdminUser)
-            m_suite.common.WriteLog(page + "\r\nError in http access. status: " + status + "\r\n" +
-                                    Common::TrimLeadingLF(reply.text()));
-    }
+    else if (logged)
+        requests::logRefusal(m_suite, page, reply);
     co_return reply.status;
 }
 
@@ -146,7 +120,7 @@ Task<void> Request::GetTextInFile(std::string address, std::string query, std::s
         co_await m_suite.common.WaitSeconds(1);
     }
     if (useBackAddress && config.useBackUrl != 0 && !config.backUrl.empty()) {
-        std::string original = "url=" + text::replace(address, "&", "~~~~~") + "'''''" + query;
+        std::string original = requests::backQuery(address, query);
         const int backStatus = co_await download(config.backUrl, original, path, seconds, header, false);
         if (backStatus == 200)
             co_return;
