@@ -22,7 +22,6 @@ std::string_view wordAt(std::string_view text, std::size_t place)
     return {text.begin(), std::ranges::find_if_not(text, isWordPart)};
 }
 
-/// A fault of the whole text, narrowed to its word when that stands in the text exactly once.
 std::optional<FormulaFault> faultOf(const Scripts& scripts, const Script& stock, std::string_view typed)
 {
     const std::string rewritten = scripts.FormatScript(typed);
@@ -30,18 +29,23 @@ std::optional<FormulaFault> faultOf(const Scripts& scripts, const Script& stock,
         stock.ExecuteSQL(rewritten);
         return {};
     } catch (const expression::FormulaError& error) {
-        const std::string_view word = wordAt(rewritten, error.place());
-        std::vector<std::size_t> places;
-        for (std::size_t place = 0; place < typed.size() && !word.empty(); ++place) {
-            if (text::equalNoCase(wordAt(typed, place), word))
-                places.push_back(place);
-        }
-        if (places.size() == 1)
-            return FormulaFault{error.description(), places.front(), word.size()};
-        return FormulaFault{error.description(), 0, typed.size()};
+        return placeFault(error, rewritten, typed);
     }
 }
 
+}
+
+FormulaFault placeFault(const expression::FormulaError& error, std::string_view rewritten, std::string_view typed)
+{
+    const std::string_view word = wordAt(rewritten, error.place());
+    std::vector<std::size_t> places;
+    for (std::size_t place = 0; place < typed.size() && !word.empty(); ++place) {
+        if (text::equalNoCase(wordAt(typed, place), word))
+            places.push_back(place);
+    }
+    if (places.size() == 1)
+        return FormulaFault{error.description(), places.front(), word.size()};
+    return FormulaFault{error.description(), 0, typed.size()};
 }
 
 std::string FormulaFault::message() const

@@ -8,6 +8,9 @@
 
 class Script;
 class Scripts;
+namespace expression {
+class FormulaError;
+}
 
 struct FormulaFault {
     std::string description; // names the word
@@ -17,6 +20,9 @@ struct FormulaFault {
     /// For the message box.
     std::string message() const;
 };
+
+/// A fault of the whole text, narrowed to its word when that stands in the text exactly once.
+FormulaFault placeFault(const expression::FormulaError& error, std::string_view rewritten, std::string_view typed);
 
 /// Tries a formula as typed, its lines ended by CR LF, on one stock. Nothing when it gives True or False.
 std::optional<FormulaFault> findFormulaFault(const Scripts& scripts, const Script& stock, std::string_view formula);
