@@ -12,6 +12,7 @@
 #include "main/refresh/CommandServer.h"
 #include "main/refresh/LiveRefresh.h"
 #include "main/replay/Replay.h"
+#include "main/views/CustomView.h"
 #include "main/world/frmWorld.h"
 #include "platform/programs/Programs.h"
 #include "shared/alerts/Alerts.h"
@@ -56,6 +57,7 @@ Program::Program(Suite& suite)
     plugInCommands(*this);
     plugInFavorites(*this);
     plugInWorld(*this);
+    plugInCustomView(*this);
     make<NotifyDesk>(*this);
     make<LevelWindows>(*this);
 }
