@@ -1,5 +1,5 @@
 // The real scanner on the whole sample market, after the close and for an administrator: from its start until the last
-// of its five builds has ended. Build `stage` first.
+// of its builds has ended. Build `stage` first.
 
 #include <benchmark/benchmark.h>
 #include <filesystem>

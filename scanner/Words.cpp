@@ -14,17 +14,17 @@ using enum start::Stocks;
 
 // clang-format off
 constexpr start::Word words[] = {
-    {"DBSETTINGS", none, [](Sibling& s, Command)   { return DBSETTINGS(s.suite); }},
-    {"UPDATEDB",   all,  [](Sibling& s, Command)   { return UpdateDB(s.suite, s.scripts); }},
-    {"DELETEDB",   none, [](Sibling& s, Command c) { return DeleteDBAndTell(s.suite, c.text(1)); }},
-    {"BUILDOXA",   all,  [](Sibling& s, Command)   { return BuildOxa(s.suite, s.scripts); }},
-    {"BUILDOXA2",  all,  [](Sibling& s, Command c) { return BuildOxa2(s.suite, s.scripts, c.number(1)); }},
+    {"DBSETTINGS", none,  [](Sibling& s, Command)   { return DBSETTINGS(s.suite); }},
+    {"UPDATEDB",   names, [](Sibling& s, Command)   { return UpdateDB(s.suite, s.scripts); }},
+    {"DELETEDB",   none,  [](Sibling& s, Command c) { return DeleteDBAndTell(s.suite, c.text(1)); }},
+    {"BUILDOXA",   names, [](Sibling& s, Command)   { return BuildOxa(s.suite, s.scripts); }},
+    {"BUILDOXA2",  names, [](Sibling& s, Command c) { return BuildOxa2(s.suite, s.scripts, c.number(1)); }},
 
-    {"BACKFILL",   all,  [](Sibling& s, Command)   { return BackFillBrackmoor(s.suite, s.scripts); }},
-    {"BPSP",       all,  [](Sibling& s, Command c) { return BPSP(s.suite, s.scripts, c.number(1)); }},
-    {"UPDATEDB2",  all,  [](Sibling& s, Command)   { return UpdateDB2(s.suite, s.scripts); }},
-    {"^SENSEX",    none, [](Sibling& s, Command c) { return CreateSENSEXFile(s.suite, c.number(1)); }},
-    {"LOADSMART",  all,  [](Sibling& s, Command)   { return SmartAlerts(s.suite, s.scripts); }},
+    {"BACKFILL",   all,   [](Sibling& s, Command)   { return BackFillBrackmoor(s.suite, s.scripts); }},
+    {"BPSP",       all,   [](Sibling& s, Command c) { return BPSP(s.suite, s.scripts, c.number(1)); }},
+    {"UPDATEDB2",  all,   [](Sibling& s, Command)   { return UpdateDB2(s.suite, s.scripts); }},
+    {"^SENSEX",    none,  [](Sibling& s, Command c) { return CreateSENSEXFile(s.suite, c.number(1)); }},
+    {"LOADSMART",  all,   [](Sibling& s, Command)   { return SmartAlerts(s.suite, s.scripts); }},
 };
 // clang-format on
 

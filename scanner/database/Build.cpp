@@ -10,6 +10,11 @@
 
 namespace scanner {
 
+bool isCacheCurrent(const std::string& priceFile)
+{
+    return dfile::LastUpdated(priceFile + ".C") == dfile::LastUpdated(priceFile);
+}
+
 bool Build::wants(const TimeFrame& frame) const
 {
     return DBIni(m_suite).builds(frame) && (m_suite.config.AdminUser || !frame.isIntraday());
@@ -75,7 +80,7 @@ void Build::refreshCache(const std::string& priceFile)
         }
         return;
     }
-    if (files::exists(cache) && dfile::LastUpdated(cache) == dfile::LastUpdated(priceFile))
+    if (files::exists(cache) && isCacheCurrent(priceFile))
         return;
     // Load extends a cache that fits and is a few rows behind, and computes anew in every other case.
     const int rows = m_suite.config.NumberOfRows;

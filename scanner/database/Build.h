@@ -9,6 +9,9 @@
 
 namespace scanner {
 
+/// Whether a build has nothing to do for that price file: its cache has its newest date, or neither is there.
+bool isCacheCurrent(const std::string& priceFile);
+
 class Build
 {
 public:

@@ -6,6 +6,7 @@
 #include "scanner/database/frmSettingsB.h"
 #include "scanner/loop/Progress.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
 
 namespace scanner {
 
@@ -36,6 +37,13 @@ Task<void> tellBuildError(Suite& suite, const Build& build, const std::string& e
     return tellError(suite, "BuildOxa", error + " (" + std::to_string(build.step()) + ")", ".");
 }
 
+/// Only their names were loaded, and work on none would look like work done.
+void requireStocks(const Scripts& scripts)
+{
+    if (scripts.Count() == 0)
+        throw Error(errors::fileNotFound, "There are no stocks. Please use 'Update Files' in Brackmoor.");
+}
+
 bool looksUpToDate(Suite& suite)
 {
     dfile index(suite);
@@ -54,6 +62,7 @@ Task<void> DBSETTINGS(Suite& suite)
 
 Task<void> UpdateDB(Suite& suite, Scripts& scripts)
 {
+    requireStocks(scripts);
     if (DBIni(suite).number(DBIni::confirmed) == 0)
         co_await DBSETTINGS(suite);
     if (!co_await confirmAgain(suite, DBIni::lastUpdated, "DB Updated on "))
@@ -80,6 +89,7 @@ Task<void> DeleteDBAndTell(Suite& suite, std::string name)
 
 Task<void> BuildOxa(Suite& suite, Scripts& scripts)
 {
+    requireStocks(scripts);
     if (!co_await confirmAgain(suite, DBIni::lastBuilt, "Last you build your Standard Chart on "))
         co_return;
     suite.common.PostServerLog("zorv - BuildOxa - Start", 3);
@@ -110,6 +120,7 @@ Task<void> BuildOxa(Suite& suite, Scripts& scripts)
 
 Task<void> BuildOxa2(Suite& suite, Scripts& scripts, int number)
 {
+    requireStocks(scripts);
     Build build(suite, scripts);
     const TimeFrame* frame = findFrame(&TimeFrame::number, number);
     if (frame && DBIni(suite).builds(*frame) && !build.wants(*frame))

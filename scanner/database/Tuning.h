@@ -1,11 +1,9 @@
 #pragma once
 // Taking price files out of the database, so that the next update fetches them anew. A file's cache goes with it.
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 #include <unordered_map>
-#include <utility>
 
 #include "platform/text/Dates.h"
 
@@ -28,8 +26,7 @@ public:
     void TuneFile(const std::string& path);
 
 private:
-    using Stamp = std::pair<Moment, std::int64_t>; // changed, size
-    std::unordered_map<std::string, Stamp> m_valid;
+    std::unordered_map<std::string, Moment> m_valid; // as of that change
 };
 
 }

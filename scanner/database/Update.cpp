@@ -6,6 +6,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
+#include "scanner/database/Build.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
@@ -68,9 +69,12 @@ Task<std::string> Update::fetchVersionFile()
 Task<void> Update::dropOtherVersions(std::string versionFile)
 {
     const std::string usual = files::readIni(versionFile, "Settings", "Default", "1000");
+    ByStock own;
+    for (auto& [name, version] : files::iniSection(versionFile, "Settings"))
+        own.emplace(name, version);
     files::IniEntries changed; // stored in one write, when the old files are gone
     m_failures.add(co_await m_loop->run("Checking Db Versions......... ", [&](Script& stock, dfile& file) {
-        const std::string version = files::readIni(versionFile, "Settings", stock.iName, usual);
+        const std::string version = own.try_emplace(stock.iName, usual).first->second;
         if (version == stock.DBVersion())
             return;
         DeleteDB(file);
@@ -92,13 +96,16 @@ Task<void> Update::updateFrame(const TimeFrame& frame)
     } else {
         co_await UpdateDailyDWOxa(frame);
     }
-    if (m_loop->count() > 0)
-        m_ini.store(frame.key, dfile::LastUpdated(m_loop->file().FilePath(frame.interval)));
-    m_failures.add(co_await m_loop->run(
-        "Tuning " + label + ": ", [&](Script&, dfile& file) { m_tuner.TuneFile(file.FilePath(frame.interval)); }));
+    m_ini.store(frame.key, m_loop->lastUpdated(frame.interval));
 
+    bool cachesAreCurrent = true;
+    m_failures.add(co_await m_loop->run("Tuning " + label + ": ", [&](Script&, dfile& file) {
+        m_tuner.TuneFile(file.FilePath(frame.interval));
+        cachesAreCurrent = cachesAreCurrent && isCacheCurrent(file.FilePath(frame.interval));
+    }));
     m_step = Step::builds;
-    co_await startBuild(frame);
+    if (!cachesAreCurrent)
+        co_await startBuild(frame);
     if (frame.isIntraday())
         m_show(std::string(frame.updated));
 }
@@ -134,17 +141,17 @@ Task<void> Update::applyDates(const TimeFrame& frame, std::int64_t since)
             continue;
         const std::string day = text::format(Configuration::GetDate(date), "DD-MMM-YYYY");
         m_show("updating for " + day);
-        Rows rows = co_await GetRowsByDate(date, frame);
+        ByStock rows = co_await GetRowsByDate(date, frame);
         co_await m_loop->run("DB Update " + std::string(frame.label) + ": " + day + " - ",
                              [&](Script& stock, dfile& file) { return addRow(file, frame, rows[stock.iName], prior); });
     }
 }
 
-Task<Update::Rows> Update::GetRowsByDate(std::int64_t date, const TimeFrame& frame)
+Task<Update::ByStock> Update::GetRowsByDate(std::int64_t date, const TimeFrame& frame)
 {
     const std::string reply =
         co_await m_suite.request.GetText(m_suite.config.aspUrl() + "oxabydate.php", dateQuery(date, frame), patience);
-    Rows rows;
+    ByStock rows;
     for (std::string_view line : files::linesIn(reply, files::EmptyLines::skip)) {
         if (!text::contains(line, "'"))
             throw Error(errors::outOfRange, "The server's rows of a day have a line without a stock");

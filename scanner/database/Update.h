@@ -1,6 +1,6 @@
 #pragma once
 // One update of the whole price database: files of another data version and damaged ones go, the chosen intervals are
-// brought up to date, and for each a scanner of its own builds the caches meanwhile.
+// brought up to date, and where caches are behind then, a scanner of its own builds them meanwhile.
 //
 // It may end at any point. Each file is replaced whole and tells by itself how far it reaches; the dates in the ini
 // file only say which days are worth fetching for all stocks at once.
@@ -29,14 +29,14 @@ public:
 
 private:
     enum class Step { versionFile = 1, versions, tuning, prices, builds, end };
-    using Rows = std::unordered_map<std::string, std::string, text::NoCaseHash, text::NoCaseEqual>; // by stock
+    using ByStock = std::unordered_map<std::string, std::string, text::NoCaseHash, text::NoCaseEqual>;
 
     Task<std::string> fetchVersionFile();
     Task<void> dropOtherVersions(std::string versionFile);
     Task<void> updateFrame(const TimeFrame& frame);
     Task<void> UpdateDailyDWOxa(const TimeFrame& frame);
     Task<void> applyDates(const TimeFrame& frame, std::int64_t since);
-    Task<Rows> GetRowsByDate(std::int64_t date, const TimeFrame& frame);
+    Task<ByStock> GetRowsByDate(std::int64_t date, const TimeFrame& frame);
     Task<void> addRow(dfile& file, const TimeFrame& frame, std::string row, std::int64_t priorDate);
     Task<void> updateEveryStock(const TimeFrame& frame, std::string label);
     Task<void> topUp(dfile& file, const TimeFrame& frame);

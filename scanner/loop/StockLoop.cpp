@@ -35,15 +35,22 @@ void Failures::throwIfAllOf(int stocks) const
         throw Error(errors::network, summary());
 }
 
-StockLoop::StockLoop(Suite& suite, const Scripts& scripts, Show show) : m_show(std::move(show)), m_file(suite)
+StockLoop::StockLoop(Suite& suite, const Scripts& scripts, Show show) : m_show(std::move(show))
 {
     for (Script& stock : scripts)
-        m_stocks.push_back(&stock);
+        m_stocks.push_back({&stock, dfile(suite)});
 }
 
 void StockLoop::keepOnly(const std::function<bool(const Script&)>& wanted)
 {
-    std::erase_if(m_stocks, [&](const Script* stock) { return !wanted(*stock); });
+    std::erase_if(m_stocks, [&](const Entry& entry) { return !wanted(*entry.stock); });
+}
+
+std::int64_t StockLoop::lastUpdated(int interval) const
+{
+    if (m_stocks.empty() || m_stocks.back().file.iname().empty())
+        return 0;
+    return dfile::LastUpdated(m_stocks.back().file.FilePath(interval));
 }
 
 Task<Failures> StockLoop::runSteps(std::string label, std::function<Task<void>(Script&, dfile&)> step)
@@ -54,15 +61,16 @@ Task<Failures> StockLoop::runSteps(std::string label, std::function<Task<void>(S
     Real::time_point nextBreath = Real::now();
 
     Failures failures;
-    for (Script* stock : m_stocks) {
+    for (auto& [stock, file] : m_stocks) {
         if (Real::now() >= nextBreath) {
             m_show(label + stock->iName);
             co_await events::nextTurn();
             nextBreath = Real::now() + betweenBreaths;
         }
         try {
-            m_file.iname(stock->iName);
-            co_await step(*stock, m_file);
+            if (file.iname().empty())
+                file.iname(stock->iName);
+            co_await step(*stock, file);
         } catch (const UpdateError& error) {
             if (error.cause() == UpdateError::Cause::network)
                 throw UpdateError(error.cause(), "The network doesn't answer, so no more stocks were asked for. " +

@@ -8,6 +8,7 @@
 // that doesn't answer ends the loop with an error. Windows answer meanwhile, and the loop ends with its task.
 
 #include <functional>
+#include <list>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -60,8 +61,8 @@ public:
             return runSteps(std::move(label), std::move(step));
     }
 
-    /// Bound to the stock that was worked on last.
-    const dfile& file() const { return m_file; }
+    /// After a run: the newest date in the last stock's price file of that interval; 0 without one.
+    std::int64_t lastUpdated(int interval) const;
 
 private:
     template <class Step>
@@ -72,9 +73,12 @@ private:
     }
     Task<Failures> runSteps(std::string label, std::function<Task<void>(Script&, dfile&)> step);
 
-    std::vector<Script*> m_stocks;
+    struct Entry {
+        Script* stock;
+        dfile file; // bound in the first run: that costs several looks at the disk
+    };
+    std::list<Entry> m_stocks;
     Show m_show;
-    dfile m_file;
 };
 
 }

@@ -37,7 +37,7 @@ public:
         return found != m_lines.end() && found->second.day == m_newestDay ? found->second.text : "";
     }
 
-    const dfile& lastFile() const { return m_loop.file(); }
+    std::int64_t lastUpdated() const { return m_loop.lastUpdated(1); }
 
 private:
     Task<void> take(dfile& file, const Fetch& fetch, const Line& line)
@@ -143,7 +143,7 @@ Task<void> quotes(Suite& suite, Scripts& scripts, Show show, Place& place)
             lines.push_back(std::move(line));
     files::replaceLines(quotesFile(suite), lines);
     suite.common.PostServerLog("zorv - UpdateDB2 - End", 8);
-    DBIni(suite).store("1", scripts.Count() > 0 ? dfile::LastUpdated(reply.lastFile().FilePath1()) : 0);
+    DBIni(suite).store("1", reply.lastUpdated());
 
     ++place.step;
     show("Refreshing 1MIN Finished...");

@@ -102,6 +102,16 @@ TEST_F(Building, UnattendedOnlyWhatIsChosenAndAllowed)
     EXPECT_THAT(files::list(folder / "DB4/A", "*.C"), IsEmpty());
 }
 
+TEST_F(Building, AnUpdateStartsOnlyTheBuildsThatHaveWork)
+{
+    suite.config.useYahoo = false;
+    build();
+    files::remove(cache);
+    started.rest();
+    run("UPDATEDB|NULL");
+    EXPECT_THAT(started.rest(), ElementsAre("zorv ~BUILDOXA2|1"));
+}
+
 TEST_F(Building, AMissingOrDamagedPriceFileIsToldAndCostsNoOtherCache)
 {
     build();
