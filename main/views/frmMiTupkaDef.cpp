@@ -9,11 +9,11 @@
 #include "main/commands/Lines.h"
 #include "main/views/frmMiTupkaColumn.h"
 #include "main/views/frmMiTupkaDefSaveAs.h"
-#include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
+#include "shared/settings/Passwords.h"
 
 using desktop::Align;
 using desktop::ListRow;
@@ -21,9 +21,6 @@ using desktop::ListView;
 using desktop::qt;
 
 namespace {
-
-/// Keeps an administrator from replacing the library by a slip. Who may do it at all is the server's to say.
-constexpr Setting libraryPassword{"Keys", "LibraryPassword", "qrn"};
 
 constexpr const char* viewIsFull =
     "You have already added 50 Columns in this View.\nDelete unnecessary Coulmns and Try adding New again.";
@@ -61,6 +58,8 @@ void frmMiTupkaDef::LoadMe(int view)
     for (const ColumnRow& column : file.rows)
         LoadRow(column);
     showCount();
+    if (!ExistingColumns && file.name.empty())
+        txtViewName->setFocus();
 }
 
 // --- Building
@@ -388,9 +387,7 @@ Task<void> frmMiTupkaDef::uploadExistingColumns()
                                       " Columns. Are you sure you want to continue?"))
             co_return;
     }
-    desktop::InputQuestion question("Please enter password", "Brackmoor");
-    question.masked = true;
-    if (co_await desktop::inputBox(this, question) != m_suite.config.setting(libraryPassword))
+    if (!co_await askPassword(m_suite, this, "Please enter password", defaults::AdminPassword))
         co_return;
     if (!co_await SaveView(m_view))
         co_return;

@@ -14,8 +14,8 @@ constexpr std::string_view percent = "0.00%~1000~Right~~~~×";
 constexpr std::string_view share = "0.00%~1000~Right~~~~";
 constexpr std::string_view whole = "0~800~Right~~~~";
 constexpr std::string_view days = "0~1200~Right~~~~×";
-constexpr std::string_view mark = "0~1000~Center~~~~×";
-constexpr std::string_view firstWithAlert = "0.00~1200~Right~×~~×~";
+constexpr std::string_view mark = "0~1100~Center~~~~×";
+constexpr std::string_view firstWithAlert = "0.00~1500~Right~×~~×~";
 constexpr std::string_view firstKept = "0.00~1200~Right~×~×~~";
 
 struct Column {

@@ -300,7 +300,7 @@ TEST_F(AdministratorsViewTest, TheLibraryIsReplacedOnlyWithThePassword)
 {
     openView({"Price~Price~0~900"});
     frmMiTupkaDef& editor = openEditor();
-    suite.common.WriteIniValue("LibraryPassword", "abc", "Keys");
+    suite.common.WriteIniValue("AdminPassword", "abc", "Keys");
     editor.menus()("mnuUploadExistingColumns").click();
     EXPECT_EQ(dialog("Brackmoor").findChild<QLineEdit*>()->echoMode(), QLineEdit::Password);
     answer("Brackmoor", "ABC");
