@@ -81,12 +81,7 @@ bool StockWindow::isPrime(double price) const
 
 void StockWindow::onResize()
 {
-    if (state() != desktop::WindowState::normal)
-        return;
-    if (Left() < 0)
-        Left(0);
-    if (Top() < 0)
-        Top(0);
+    KeepTitleOnScreen(*this);
 }
 
 void StockWindow::onUnload()

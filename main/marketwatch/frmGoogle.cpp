@@ -131,13 +131,7 @@ Task<void> frmGoogle::showWelcomePage()
 
 void frmGoogle::onResize()
 {
-    // Its title bar can always be reached.
-    if (state() != desktop::WindowState::normal)
-        return;
-    if (Left() < 0)
-        Left(0);
-    if (Top() < 0)
-        Top(0);
+    KeepTitleOnScreen(*this);
 }
 
 // --- The list

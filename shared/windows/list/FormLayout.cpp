@@ -104,3 +104,13 @@ void LoadFormLayout(const Suite& suite, Window& window, ListView& list, const st
         break;
     }
 }
+
+void KeepTitleOnScreen(Window& window)
+{
+    if (window.state() != WindowState::normal)
+        return;
+    if (window.Left() < 0)
+        window.Left(0);
+    if (window.Top() < 0)
+        window.Top(0);
+}

@@ -32,3 +32,6 @@ void LoadFormLayout(const Suite& suite, desktop::Window& window, desktop::ListVi
 
 files::IniEntries placeEntries(const desktop::Window& window);
 void restorePlace(const Suite& suite, desktop::Window& window, const std::string& section, const std::string& file);
+
+/// For onResize: a window that has grown beyond the left or the upper edge of the screen comes back.
+void KeepTitleOnScreen(desktop::Window& window);
