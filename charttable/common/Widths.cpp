@@ -21,7 +21,8 @@ void widenColumn(desktop::ListView& list, int column)
     const int cells = list.fontMetrics().horizontalAdvance(desktop::qt(longest));
     const int caption = list.header()->fontMetrics().horizontalAdvance(desktop::qt(list.column(column).caption));
     const double needed = desktop::twips(std::max(cells, caption) + 2 * desktop::ListView::cellMargin + spare);
-    list.setColumnWidth(column, std::max(list.columnWidth(column), needed));
+    constexpr double widest = 3000; // One row with many notifications must not push the figures out of sight.
+    list.setColumnWidth(column, std::max(list.columnWidth(column), std::min(needed, widest)));
 }
 
 void widenColumns(desktop::ListView& list)

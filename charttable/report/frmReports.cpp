@@ -19,7 +19,7 @@ void frmReports::LoadMe(const std::vector<ReportLine>& report, std::string_view 
 {
     load();
     setCaption("Report - " + std::string(title));
-    Width(10000);
+    Width(11000);
     Height(8000);
     m_tools.fillWindow();
     m_tools.useColorsOf("frmGoogle");

@@ -119,7 +119,7 @@ std::optional<dRow> ChartTable::runningBar()
     Script& stock = *m_stock;
     // Before the day's first trade the price is the last close, which must not become the day's high or low.
     if (stock.dHigh > 0) {
-        stock.OpenPrice(stock.dOpen);
+        stock.OpenPrice(stock.dOpen > 0 ? stock.dOpen : stock.Price); // Not every quote service tells it.
         stock.HighPrice(std::max(stock.dHigh, stock.Price));
         stock.LowPrice(stock.dLow);
         stock.LowPrice(stock.Price);
