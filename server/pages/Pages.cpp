@@ -23,6 +23,8 @@ constexpr Page pages[] = {
     {"190/getlinks.php", linksPage, Access::login},
     {"190/geteq.php", periodPage, Access::login},
     {"190/fs.php", filesStatusPage, Access::login},
+    {"downloads/", packagePage, Access::login},
+    {"in99/", packagePage, Access::login},
     {"190/select.php", selectPage, Access::suite},
     {"190/execute.php", executePage, Access::suite},
     {"190/back.php", backPage, Access::login},
