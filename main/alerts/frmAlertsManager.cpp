@@ -11,6 +11,7 @@
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 using namespace std::chrono_literals;
 using desktop::ListRow;
@@ -76,7 +77,8 @@ void frmAlertsManager::loadPrices()
                         {"Created", 1100, atLeft},
                         {"Current Price", 860.189},
                         {"Difference%", 860.189}});
-    widenFor({"[ ] ^NIFTYPHARMA", "000000.00", "", "Fired & Expired", "0000-00-00", "0000-00-00 00:00", "0000-00-00"});
+    Width(widenColumns(
+        *lv, {"[ ] ^NIFTYPHARMA", "000000.00", "", "Fired & Expired", "0000-00-00", "0000-00-00 00:00", "0000-00-00"}));
     // By the column, not by a look at its cells: a message may be a number, and "Fired" has a lone point.
     m_tools.holdsFigures = [this](int column) { return lv->column(column).align == desktop::Align::right; };
 
@@ -92,28 +94,11 @@ void frmAlertsManager::loadPrices()
 void frmAlertsManager::loadCodes()
 {
     m_tools.addColumns({{"Code", 5595.024}, {"Message", 4515.024, atLeft}, {"Status", 929.7639, atLeft}});
-    widenFor({});
+    Width(widenColumns(*lv, {}));
     lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
         if (mouse.button == 2 && lv->current())
             menus().popup("mnuFile");
     };
-}
-
-/// The columns' own widths suit the smallest font. In a larger one they would cut off a price or a date.
-void frmAlertsManager::widenFor(const std::vector<std::string_view>& widestCells)
-{
-    constexpr int padding = 4 * desktop::ListView::cellMargin;
-    auto widthOf = [&](std::string_view cell) {
-        return desktop::twips(lv->fontMetrics().horizontalAdvance(desktop::qt(cell)) + padding);
-    };
-    double all = 400; // for the scroll bar
-    for (int column = 0; column < lv->columnCount(); ++column) {
-        const std::string_view widest = std::size_t(column) < widestCells.size() ? widestCells[column] : "";
-        lv->setColumnWidth(column,
-                           std::max({lv->columnWidth(column), widthOf(widest), widthOf(lv->column(column).key)}));
-        all += lv->columnWidth(column);
-    }
-    Width(all);
 }
 
 desktop::MenuLines frmAlertsManager::fileMenu()

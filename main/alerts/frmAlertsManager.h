@@ -30,7 +30,6 @@ private:
 
     void loadPrices();
     void loadCodes();
-    void widenFor(const std::vector<std::string_view>& widestCells);
     desktop::MenuLines fileMenu();
     void AddAlert(const Alert& alert);
     void AddAlertJex(const Alert& alert);

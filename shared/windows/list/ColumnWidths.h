@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+namespace desktop {
+class ListView;
+}
+
+/// Built-in widths suit a small font. Widens each column for its key and for its widest cell, where one is given, in
+/// the list's font. Returns the twips that a window needs to show them all.
+double widenColumns(desktop::ListView& list, const std::vector<std::string_view>& widestCells);
