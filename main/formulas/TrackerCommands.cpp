@@ -131,7 +131,7 @@ Task<void> frmSQLTracker::apply()
 
 Task<bool> frmSQLTracker::VerifySQL()
 {
-    constexpr int trialStock = 6; // behind the indices, which lack volumes
+    constexpr int trialStock = 6;
     const Scripts& scripts = m_program.scripts;
     const std::string typed = txtSQL->formula();
     std::string failure;

@@ -8,6 +8,7 @@
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 using namespace std::chrono_literals;
 using desktop::ListRow;
@@ -42,7 +43,6 @@ frmSQLTracker::frmSQLTracker(Program& program)
 
 void frmSQLTracker::onLoad()
 {
-    Width(15600);
     Height(6600);
     statusBar().addPanels(m_tasks, {{.stretches = true}, {.width = 900, .align = desktop::Align::center}});
     txtSQL->setPlaceholderText(QStringLiteral("Write Script Here Or Open Script File"));
@@ -97,6 +97,11 @@ void frmSQLTracker::LoadColumns()
         m_tools.addColumns({{figure.key, figureWidth}});
     for (const char* key : {"@Time", "@Price", "@Price%", "@LDV%"})
         m_tools.addColumns({{key, figureWidth}});
+    std::vector<std::string_view> widest(std::size_t(lv->columnCount()), "-00.00%");
+    widest[0] = "^NIFTYPHARMA";
+    widest[1] = widest[atPrice] = "000000.00";
+    if (const double all = widenColumns(*lv, widest); !isVisible())
+        Width(all);
     m_tools.loadLayout();
 }
 
@@ -159,7 +164,9 @@ void frmSQLTracker::LoadMe(const std::string& formula, const std::string& title)
     Timer1.setEnabled(m_suite.config.Simulating || m_program.refresh.running());
     m_tools.useColorsOf("frmSQLTracker");
     track(formula);
-    if (!text::trim(formula).empty()) {
+    if (text::trim(formula).empty()) {
+        txtSQL->setFocus();
+    } else {
         showCount(" Stocks Found...");
         lv->setFocus();
     }

@@ -33,6 +33,7 @@ void frmSQLFilters::onLoad()
 {
     Width(10000);
     Height(6000);
+    centerOnScreen();
     menus().add(m_tasks, fileMenu());
     menus().add(m_edits, codeMenu());
     for (int index = 1; index <= RecentFilterFiles::most; ++index)
