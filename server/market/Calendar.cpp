@@ -68,6 +68,15 @@ std::int64_t tradingDayFrom(std::int64_t day)
     return day;
 }
 
+std::int64_t expiry(std::int64_t month)
+{
+    const int year = static_cast<int>(1970 + (month + 1) / 12);
+    std::int64_t day = text::days(text::moment(year, static_cast<int>((month + 1) % 12) + 1, 1)) - 1;
+    while (text::weekday(text::fromDays(day)) != 5)
+        --day;
+    return tradingDayUpTo(day);
+}
+
 std::int64_t tradingDayUpTo(std::int64_t day)
 {
     while (!trades(day))

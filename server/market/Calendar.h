@@ -20,6 +20,9 @@ bool trades(std::int64_t day);
 std::int64_t tradingDayFrom(std::int64_t day); // on or after
 std::int64_t tradingDayUpTo(std::int64_t day); // on or before
 
+/// When the contracts of a month (counted from 1970) end: its last Thursday, or the trading day before it.
+std::int64_t expiry(std::int64_t month);
+
 /// Weeks begin on Sunday; 1 January 1970 was a Thursday.
 inline std::int64_t week(std::int64_t day)
 {

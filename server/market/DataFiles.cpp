@@ -265,16 +265,6 @@ std::string listsFile(const Market& market)
 
 namespace {
 
-/// The last Thursday of a month, or the trading day before it.
-std::int64_t expiry(std::int64_t month)
-{
-    const int year = static_cast<int>(1970 + (month + 1) / 12);
-    std::int64_t day = text::days(text::moment(year, static_cast<int>((month + 1) % 12) + 1, 1)) - 1;
-    while (text::weekday(text::fromDays(day)) != 5)
-        --day;
-    return tradingDayUpTo(day);
-}
-
 double percent(double value, double level)
 {
     return level > 0 ? text::round2((value / level - 1) * 100) : 0;

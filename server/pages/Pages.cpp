@@ -1,6 +1,7 @@
 #include "server/pages/Pages.h"
 
 #include "platform/text/Text.h"
+#include "server/pages/ExchangePages.h"
 
 namespace server {
 
@@ -39,6 +40,9 @@ constexpr Page pages[] = {
     {"190/in/fox/CSettings.ini.txt", technicalParameters, Access::login, true},
     {"theme/post.php", storeThemePage, Access::login},
     {"theme/", themePage, Access::login},
+    {"data/dtessap.txt", authorsDailyFile, Access::login},
+    {"data/wtessap.txt", authorsWeeklyFile, Access::login},
+    {"bhavcopy/", fnoMirror},
     {"data/post.php", storeDataPage, Access::login},
     {"data/", dataPage},
 
@@ -50,6 +54,15 @@ constexpr Page pages[] = {
     {"public/money1/currentstatus.php", statusService},
     {"public/finance", financeService},
     {"public/prices", priceListService},
+    {"public/nse", exchangeHome},
+    {"public/nse/api/market-data-pre-open", preOpenTable},
+    {"public/nse/live_market/dynaContent/live_analysis/pre_open/pomGetIndicesData.jsp", preOpenIndex},
+    {"public/nse/products/content/", cashFile},
+    {"public/nse/archives/equities/mto/", deliveryFile},
+    {"public/nse/content/indices/", indexFile},
+    {"public/nse/content/historical/DERIVATIVES/", fnoFile},
+    {"public/bse/download/BhavCopy/Equity/", bseFile},
+    {"public/bse/SensexView/SensexViewbackPage.aspx", sensexPage},
     {"public/nse/archives/fo/sec_ban/", banList},
     {"public/api/timezone/Asia/Kolkata.txt", worldTime},
 

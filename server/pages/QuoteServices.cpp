@@ -9,6 +9,7 @@
 #include "server/market/Figures.h"
 #include "server/market/World.h"
 #include "server/pages/Pages.h"
+#include "server/pages/Written.h"
 
 namespace server {
 
@@ -16,25 +17,9 @@ namespace {
 
 constexpr const char* json = "application/json";
 
-std::string two(double number)
-{
-    return text::format(number, text::Pattern::decimals2);
-}
-
 double percent(double value, double level)
 {
     return level > 0 ? text::round2((value / level - 1) * 100) : 0;
-}
-
-/// 1234567.5 as 12,34,567.50.
-std::string grouped(double number, int decimals)
-{
-    std::string text = decimals == 2 ? two(number) : text::fromNumber(std::round(number));
-    const std::size_t point = std::min(text.find('.'), text.size());
-    for (std::size_t place = 3; place < point; place += 2)
-        if (const std::size_t at = point - place; std::isdigit(static_cast<unsigned char>(text[at - 1])))
-            text.insert(at, ",");
-    return text;
 }
 
 /// The quote, or the last close where nothing was traded.
