@@ -3,6 +3,7 @@
 #include "scanner/database/Commands.h"
 #include "scanner/replies/Replies.h"
 #include "scanner/replies/SmartAlerts.h"
+#include "shared/pricefiles/SensexFile.h"
 
 namespace scanner {
 

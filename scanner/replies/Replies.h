@@ -22,7 +22,4 @@ Task<void> BPSP(Suite& suite, Scripts& scripts, int AdminProcess);
 /// quotes.txt: every stock's day in one line. It runs in the background, so a failure only empties the file.
 Task<void> UpdateDB2(Suite& suite, Scripts& scripts);
 
-/// ^SENSEX.txt: the daily bars of that index, or one line "ERROR - ...". No word follows.
-Task<void> CreateSENSEXFile(Suite& suite, int inDays);
-
 }
