@@ -1,0 +1,36 @@
+#pragma once
+// Brings the exchange's pre-open market into the stock records: `Price`, `dChange`, `dChangePerc`, and `dVolume`, which
+// counts shares here.
+
+#include <string>
+#include <string_view>
+
+#include "charttable/exchange/NseRequest.h"
+#include "shared/exchange/Request2.h"
+
+class Scripts;
+
+namespace charttable {
+
+class PreOpen
+{
+public:
+    PreOpen(Suite& suite, Scripts& scripts) : m_suite(suite), m_scripts(scripts), m_request(suite), m_nse(suite) {}
+
+    /// The two indices, then the stocks. Gives what the user is to be told of a failure; empty when it worked.
+    Task<std::string> RefreshPro();
+
+    /// The exchange's table. Stocks that it lacks, or has no price for yet, keep their figures.
+    void takeTable(std::string_view csv);
+
+private:
+    /// Says nothing of a failure.
+    Task<void> IndexPreOpen(std::string query, std::string name);
+
+    Suite& m_suite;
+    Scripts& m_scripts;
+    Request2 m_request;
+    NseRequest m_nse;
+};
+
+}

@@ -1,0 +1,339 @@
+#include "charttable/exchange/frmDownloads.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QStyle>
+
+#include "charttable/exchange/DayFiles.h"
+#include "platform/desktop/Strings.h"
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
+#include "shared/settings/windows/DialogParts.h"
+
+using desktop::qt;
+using desktop::utf8;
+
+namespace charttable {
+
+namespace {
+
+constexpr std::string_view section = "Settings";
+
+// A failure's message ends with these: by them the maker tells where it failed.
+enum Step { cashDownload = 19, cashConversion = 23, fnoDownload = 28, fnoConversion = 32 };
+
+std::string dayText(std::int64_t day, std::string_view pattern)
+{
+    return text::format(text::fromDays(day), pattern);
+}
+
+std::int64_t dayOf(std::string_view text)
+{
+    return Configuration::GetDays(strictDate(text));
+}
+
+/// Only those that fall on the same date every year.
+bool IsHoliday(std::int64_t day)
+{
+    return Common::ContainsText("26-JAN, 14-APR, 15-AUG, 01-MAY, 02-OCT, 25-DEC", dayText(day, "DD-MMM"));
+}
+
+QHBoxLayout* line(std::initializer_list<QWidget*> controls, QWidget* stretching)
+{
+    auto* row = new QHBoxLayout;
+    row->setContentsMargins({});
+    row->setSpacing(10);
+    for (QWidget* control : controls)
+        row->addWidget(control, control == stretching);
+    return row;
+}
+
+}
+
+frmDownloads::frmDownloads(Suite& suite) : m_suite(suite), m_copies(suite)
+{
+    setCaption("Download NSE Bhavcopie's");
+    setFrame({.resizable = false});
+    setTopMost(true);
+}
+
+void frmDownloads::layOut()
+{
+    chkBhavcopy = new QCheckBox(qt("NSE Cash"));
+    chkBhavcopyNFO = new QCheckBox(qt("NSE F&&O"));
+    chkInMetaStock = new QCheckBox(qt("Convert In Metastock Format"));
+    auto* Label1 = new QLabel(qt("In Folder:"));
+    txtFolder = new QLineEdit;
+    auto* Label2 = new QLabel(qt("For Date:"));
+    cboDate = new QComboBox;
+    chkClose = new QCheckBox(qt("Close Window After Successful Download"));
+    auto* Image1 = new QLabel;
+    lblStatus = new QLabel;
+    cmdDownload = new QPushButton(qt("Download"));
+    cmdImport = new QPushButton(qt("Import"));
+    auto* rangeRow = new QWidget;
+    txtFromDate = new QLineEdit;
+    txtToDate = new QLineEdit;
+    cmdDownLoadRange = new QPushButton(qt("NSE"));
+    cmdBSEBhavCopy = new QPushButton(qt("Import BSE"));
+
+    const int em = fontMetrics().height();
+    Label2->setMinimumWidth(Label1->sizeHint().width());
+    cboDate->setEditable(true);
+    cboDate->setInsertPolicy(QComboBox::NoInsert);
+    cboDate->setCompleter(nullptr);
+    cboDate->setMaxVisibleItems(15);
+    cboDate->setMinimumWidth(8 * em);
+    Image1->setPixmap(style()->standardIcon(QStyle::SP_DriveNetIcon).pixmap(24, 24));
+    lblStatus->setMinimumWidth(17 * em);
+
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->addLayout(line({chkBhavcopy, chkBhavcopyNFO, chkInMetaStock}, chkInMetaStock));
+    layout->addLayout(line({Label1, txtFolder}, txtFolder));
+    layout->addLayout(line({Label2, cboDate, chkClose}, chkClose));
+    QHBoxLayout* dayRow = line({Image1, lblStatus}, lblStatus);
+    dayRow->addLayout(buttonRow({cmdDownload, cmdImport}));
+    layout->addLayout(dayRow);
+    QHBoxLayout* days = line({txtFromDate, txtToDate}, nullptr);
+    days->addLayout(buttonRow({cmdDownLoadRange, cmdBSEBhavCopy}));
+    rangeRow->setLayout(days);
+    layout->addWidget(rangeRow);
+
+    const bool administrator = m_suite.config.AdminUser;
+    cmdImport->setVisible(administrator);
+    rangeRow->setVisible(administrator);
+    cmdDownLoadRange->setEnabled(administrator);
+}
+
+void frmDownloads::onLoad()
+{
+    constexpr int daysBack = 20;
+    layOut();
+    const std::int64_t today = Configuration::GetDays(m_suite.clock.now());
+    for (std::int64_t day = today; day >= today - daysBack; --day)
+        if (!isWeekend(day))
+            cboDate->addItem(qt(dayText(day, "dd MMM YYYY")));
+    cboDate->setCurrentText(qt(dayText(m_suite.config.Files123Date, "dd MMM YYYY")));
+
+    const Common& common = m_suite.common;
+    const bool administrator = m_suite.config.AdminUser;
+    const auto ticked = [&](std::string_view key) {
+        return text::leadingNumber(common.ReadIniValue(key, section)) != 0;
+    };
+    txtFolder->setText(qt(common.ReadIniValue("InFolder", section, {}, m_suite.config.fireDir())));
+    chkBhavcopy->setChecked(true);
+    chkBhavcopyNFO->setChecked(administrator || ticked("InFnO"));
+    chkInMetaStock->setChecked(!administrator && ticked("InMetaStock"));
+    if (administrator)
+        chkClose->setText(qt("Close After Successful Import"));
+
+    auto* cmdClose = new QPushButton(qt("Close"), body());
+    cmdClose->hide();
+    setCancelButton(cmdClose);
+    desktop::on(cmdClose, &QPushButton::clicked, [this] { unload(); });
+    desktop::on(cmdDownload, &QPushButton::clicked, [this] { m_tasks.start(download()); });
+    desktop::on(cmdImport, &QPushButton::clicked, [this] { m_tasks.start(importDay()); });
+    desktop::on(cmdDownLoadRange, &QPushButton::clicked, [this] {
+        m_unanswered = 0;
+        m_tasks.start(tellingErrors(m_suite, "", range("downloading ", &frmDownloads::DownloadDay)));
+    });
+    desktop::on(cmdBSEBhavCopy, &QPushButton::clicked, [this] {
+        m_tasks.start(tellingErrors(m_suite, "", range("importing ", &frmDownloads::importBseDay)));
+    });
+    txtFromDate->installEventFilter(this);
+    txtToDate->installEventFilter(this);
+}
+
+void frmDownloads::onUnload()
+{
+    m_tasks.stop();
+}
+
+bool frmDownloads::eventFilter(QObject* object, QEvent* event)
+{
+    if (event->type() != QEvent::MouseButtonDblClick || (object != txtFromDate && object != txtToDate))
+        return Window::eventFilter(object, event);
+    if (object == txtFromDate)
+        txtFromDate->setText(qt("01-JAN-2010"));
+    else
+        txtToDate->setText(qt(text::format(m_suite.clock.now(), "DD-MMM-YYYY")));
+    return true;
+}
+
+void frmDownloads::showStatus(std::string_view text)
+{
+    lblStatus->setText(qt(text));
+}
+
+void frmDownloads::colorStatus(const QColor& color)
+{
+    QPalette colors = lblStatus->palette();
+    colors.setColor(lblStatus->foregroundRole(), color);
+    lblStatus->setPalette(colors);
+}
+
+bool frmDownloads::folderExists() const
+{
+    return !txtFolder->text().trimmed().isEmpty() && files::folderExists(utf8(txtFolder->text()));
+}
+
+std::string frmDownloads::folder() const
+{
+    const std::string text = utf8(txtFolder->text());
+    return text.ends_with('/') ? text : text + "/";
+}
+
+std::string frmDownloads::dateText() const
+{
+    return utf8(cboDate->currentText());
+}
+
+// --- One day
+
+Task<void> frmDownloads::download()
+{
+    colorStatus(Qt::blue);
+    if (!folderExists()) {
+        co_await m_suite.tell("Folder Not Exists\r\n" + utf8(txtFolder->text()));
+        txtFolder->setFocus();
+        co_return;
+    }
+    cmdDownload->setEnabled(false);
+    cmdImport->setEnabled(false);
+    txtFolder->setText(qt(folder()));
+    m_suite.common.WriteIniValues({{"InFolder", folder()},
+                                   {"InFnO", chkBhavcopyNFO->isChecked() ? "1" : "0"},
+                                   {"InMetaStock", chkInMetaStock->isChecked() ? "1" : "0"}},
+                                  section);
+    int step = 0;
+    std::string failure;
+    try {
+        co_await downloadFiles(step);
+    } catch (const Error& error) {
+        failure = error.description() + "\r\nPlease try again " + std::to_string(step);
+    }
+    cmdDownload->setEnabled(true);
+    cmdImport->setEnabled(true);
+    if (failure.empty())
+        co_return;
+    colorStatus(Qt::red);
+    showStatus("Error....");
+    co_await m_suite.tell(failure);
+}
+
+Task<void> frmDownloads::downloadFiles(int& step)
+{
+    // As they stood at the click: the user may type on meanwhile.
+    const bool cash = chkBhavcopy->isChecked(), fno = chkBhavcopyNFO->isChecked(),
+               convert = chkInMetaStock->isChecked();
+    const std::string date = dateText(), place = folder();
+    if (!cash && !fno)
+        co_return showStatus("Files failed to download");
+
+    if (cash) {
+        step = cashDownload;
+        showStatus(""); // what the last click ended with doesn't hold for this one
+        co_await m_copies.GetCashCopy(dayOf(date), place);
+        if (convert) {
+            step = cashConversion;
+            showStatus("converting nse bhavcopy file...");
+            co_await events::nextTurn();
+            m_copies.ConvertCashToMetaStock(dayOf(date), place);
+        }
+    }
+    if (fno) {
+        step = fnoDownload;
+        showStatus("downloading fno bhavcopy file...");
+        co_await m_copies.GetFnOCopy(dayOf(date), place);
+        if (convert) {
+            step = fnoConversion;
+            showStatus("converting fno bhavcopy file...");
+            co_await events::nextTurn();
+            m_copies.ConvertFnOToMetaStock(dayOf(date), place);
+        }
+    }
+    showStatus("Download Process Completed....");
+    std::string log = "File - Download - ";
+    for (const bool ticked : {cash, fno, convert})
+        log += ticked ? "Y - " : "N - ";
+    m_suite.common.PostServerLog(log + date, 2);
+    if (chkClose->isChecked() && !m_suite.config.AdminUser)
+        unload();
+}
+
+Task<void> frmDownloads::importDay()
+{
+    constexpr const char* done = "NSE data imported successfully...";
+    const std::string date = dateText();
+    const bool deleteFirst =
+        co_await m_suite.common.ShowMsgBox("Do you want to delete the records if already exists for date " + date + "?",
+                                           Common::secondIsDefault, "Yes, Delete", "Don't Delete");
+    const GetBhavCopies::Steps steps{deleteFirst, chkBhavcopy->isChecked(), chkBhavcopyNFO->isChecked()};
+    std::string failure;
+    try {
+        m_copies.importDay(dayOf(date), folder(), steps, [this](std::string_view text) { showStatus(text); });
+    } catch (const Error& error) {
+        failure = error.description() + "\r\nPlease try again";
+        showStatus("");
+    }
+    if (!failure.empty())
+        co_return co_await m_suite.tell(failure);
+    if (!steps.cash)
+        co_return co_await m_suite.tell("Files not found. Please extract if downloaded");
+
+    colorStatus(Qt::blue);
+    showStatus(done);
+    m_suite.common.PostServerLog("04. Admin - NSE Bhavcopy - Import - " + date, 3);
+    co_await m_suite.tell(done);
+    if (chkClose->isChecked())
+        unload();
+}
+
+// --- A range of days
+
+Task<void> frmDownloads::range(std::string doing, DayWork work)
+{
+    if (!folderExists())
+        co_return co_await m_suite.tell("Folder does not exists\r\n" + utf8(txtFolder->text()));
+    const std::int64_t first = dayOf(utf8(txtFromDate->text())), last = dayOf(utf8(txtToDate->text()));
+    const std::string place = folder();
+    colorStatus(Qt::blue);
+    for (std::int64_t day = first; day <= last; ++day) {
+        if (isWeekend(day) || IsHoliday(day))
+            continue;
+        showStatus(doing + dayText(day, "DD-MMM-YYYY"));
+        co_await events::nextTurn();
+        co_await (this->*work)(day, place);
+    }
+    showStatus("done...");
+}
+
+Task<void> frmDownloads::DownloadDay(std::int64_t day, std::string folder)
+{
+    constexpr int deadAfter = 3; // The archive server leaves single requests unanswered, too.
+    try {
+        co_await m_copies.GetCashCopy(day, std::move(folder));
+        m_unanswered = 0;
+        co_return;
+    } catch (const NoPage& error) {
+        m_suite.common.WriteLog(dayText(day, "DD-MMM-YYYY, DDDD") + " File not exists");
+        m_unanswered = error.status() == 0 ? m_unanswered + 1 : 0;
+        if (m_unanswered >= deadAfter)
+            throw;
+    }
+    co_await m_suite.common.WaitSeconds(5);
+}
+
+Task<void> frmDownloads::importBseDay(std::int64_t day, std::string folder)
+{
+    co_return m_copies.ImportBSECashCopy(day, folder);
+}
+
+}

@@ -1,0 +1,57 @@
+#pragma once
+// Downloads and converts the exchange's files of a day. Administrators import them too, and work on ranges of days.
+
+#include "charttable/exchange/GetBhavCopies.h"
+#include "platform/desktop/Window.h"
+
+class QCheckBox;
+class QComboBox;
+class QLabel;
+class QLineEdit;
+class QPushButton;
+
+namespace charttable {
+
+class frmDownloads : public desktop::Window
+{
+public:
+    explicit frmDownloads(Suite& suite);
+
+    bool working() const { return !m_tasks.idle(); }
+
+    // Made when it loads.
+    QCheckBox *chkBhavcopy{}, *chkBhavcopyNFO{}, *chkInMetaStock{}, *chkClose{};
+    QLineEdit *txtFolder{}, *txtFromDate{}, *txtToDate{};
+    QComboBox* cboDate{};
+    QLabel* lblStatus{};
+    QPushButton *cmdDownload{}, *cmdImport{}, *cmdDownLoadRange{}, *cmdBSEBhavCopy{};
+
+protected:
+    void onLoad() override;
+    void onUnload() override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+private:
+    using DayWork = Task<void> (frmDownloads::*)(std::int64_t day, std::string folder);
+
+    void layOut();
+    void showStatus(std::string_view text);
+    void colorStatus(const QColor& color);
+    bool folderExists() const;
+    std::string folder() const; // with "/" at its end
+    std::string dateText() const;
+
+    Task<void> download();
+    Task<void> downloadFiles(int& step);
+    Task<void> importDay();
+    Task<void> range(std::string doing, DayWork work);
+    Task<void> DownloadDay(std::int64_t day, std::string folder);
+    Task<void> importBseDay(std::int64_t day, std::string folder);
+
+    Suite& m_suite;
+    GetBhavCopies m_copies;
+    int m_unanswered = 0; // days of a range, one after the other
+    events::Tasks m_tasks;
+};
+
+}

@@ -1,0 +1,133 @@
+#include "charttable/exchange/frmPreOpen.h"
+
+#include "platform/desktop/StatusBar.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+using namespace std::chrono_literals;
+
+namespace charttable {
+
+namespace {
+
+enum Column { name, price, change, changePerc, volume };
+
+constexpr int niftyId = 9, bankNiftyId = 23;
+// Minutes before the market opens.
+constexpr int firstRefresh = 14, lastRefresh = 4;
+
+}
+
+frmPreOpen::frmPreOpen(Suite& suite, Scripts& scripts)
+    : m_suite(suite), m_scripts(scripts), m_market(suite, scripts),
+      m_tools(suite, *this, *lv, "frmPreOpen", HeaderRule::tenSeconds), Timer1(suite.clock, [this] { tick(); }),
+      m_clock(suite.clock, [this] { ++m_suite.config.ServerTime; })
+{
+    setCaption(title);
+}
+
+void frmPreOpen::onLoad()
+{
+    statusBar().addPanel({.stretches = true});
+    m_tools.fillWindow();
+    Width(5880);
+    Height(8310);
+    LoadColumns();
+    m_tools.loadLayout();
+    lv->onDoubleClick = [this](desktop::ListRow&, int) { tick(); };
+    lv->onHeaderClick = [this](int column) {
+        if (column == name && lv->sortColumn() < 0)
+            lv->sort(name, desktop::SortOrder::ascending); // as the names come: the first click turns them round
+        m_tools.sortBy(column);
+    };
+    Timer1.start(15s);
+    m_clock.start(1min);
+}
+
+void frmPreOpen::LoadColumns()
+{
+    m_tools.addColumns({{"Name", 1100},
+                        {"Price", 1100, desktop::Align::right, "Open"},
+                        {"Change", 1100},
+                        {"Change%", 1100},
+                        {"Volume", 1100}});
+    m_tools.useColorsOf("frmGoogle");
+}
+
+void frmPreOpen::onResize()
+{
+    m_tools.useColorsOf("frmGoogle");
+}
+
+void frmPreOpen::onUnload()
+{
+    Timer1.stop();
+    m_clock.stop();
+    m_tasks.stop();
+    m_tools.saveLayout();
+}
+
+void frmPreOpen::LoadScripts()
+{
+    load();
+    {
+        const desktop::ListView::Filling filling(*lv);
+        for (const Script& stock : m_scripts) {
+            if (stock.mControlID != 0 && stock.mControlID != niftyId && stock.mControlID != bankNiftyId)
+                continue;
+            desktop::ListRow& row = lv->add(stock.iName, stock.iName, &stock);
+            if (stock.inBan)
+                row.setRowColor(m_tools.colors().RedColor);
+        }
+    }
+    if (minutesToOpen() <= firstRefresh + 1)
+        return tick();
+    const Moment start = Configuration::GetDate(m_suite.config.MarketStartTime - firstRefresh);
+    ShowMessage("PreOpen will start at " + text::format(start, "dd-MMM h:mmAMPM"));
+}
+
+void frmPreOpen::RefreshList()
+{
+    for (desktop::ListRow& row : lv->rows()) {
+        const Script& stock = row.record<Script>();
+        row.setText(price, text::format(stock.Price, text::Pattern::decimals2));
+        m_tools.setChange(row, change, stock.dChange);
+        m_tools.setChange(row, changePerc, stock.dChangePerc, "%");
+        row.setText(volume, text::format(stock.dVolume, text::Pattern::whole));
+    }
+}
+
+void frmPreOpen::ShowMessage(std::string_view text)
+{
+    statusBar().setText(1, text);
+}
+
+std::int64_t frmPreOpen::minutesToOpen() const
+{
+    return m_suite.config.MarketStartTime - m_suite.config.ServerTime;
+}
+
+void frmPreOpen::tick()
+{
+    if (!refreshing())
+        m_tasks.start(refresh());
+}
+
+Task<void> frmPreOpen::refresh()
+{
+    std::string failure;
+    try {
+        if (minutesToOpen() <= firstRefresh) {
+            failure = co_await m_market.RefreshPro();
+            RefreshList();
+        }
+        if (minutesToOpen() <= lastRefresh)
+            Timer1.stop();
+        Timer1.setInterval(20s);
+    } catch (const Error& error) {
+        failure = "Error - " + error.description();
+    }
+    ShowMessage(failure.empty() ? "Refreshed - " + text::format(m_suite.clock.now(), "hh:mm AMPM") : failure);
+}
+
+}
