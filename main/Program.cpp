@@ -12,6 +12,7 @@
 #include "main/refresh/CommandServer.h"
 #include "main/refresh/LiveRefresh.h"
 #include "main/replay/Replay.h"
+#include "main/tradebook/TradeBook.h"
 #include "main/views/CustomView.h"
 #include "main/world/frmWorld.h"
 #include "platform/programs/Programs.h"
@@ -60,6 +61,7 @@ Program::Program(Suite& suite)
     plugInCustomView(*this);
     make<NotifyDesk>(*this);
     make<LevelWindows>(*this);
+    make<TradeBook>(*this);
 }
 
 Program::~Program()

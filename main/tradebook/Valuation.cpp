@@ -1,0 +1,104 @@
+#include "main/tradebook/Valuation.h"
+
+#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "shared/stock/Script.h"
+
+using enum TradeBookLine::Field;
+
+namespace {
+
+std::string amount(double value)
+{
+    return text::format(value, text::Pattern::decimals2);
+}
+
+double divided(double value, double by)
+{
+    if (by == 0)
+        throw Error(errors::divisionByZero, "Division by zero");
+    return value / by;
+}
+
+void Calculate(TradeBookLine& trade, Trades which)
+{
+    auto figure = [&](TradeBookLine::Field field) { return text::strictNumber(trade[field]); };
+    const bool bought = trade[Trade] == "BUY";
+    const double quantity = double(text::whole(figure(Quantity)));
+    const double brokerage = figure(Brokerage) / 10000;
+    const double target = figure(TargetGain);
+    const double stop = figure(TargetStop);
+
+    const double paid = quantity * figure(bought ? TradePrice : Price);
+    const double received = quantity * figure(bought ? Price : TradePrice);
+    const double cost = paid + paid * brokerage;
+    const double proceeds = received - received * brokerage;
+    // A difference of large amounts has fewer good digits than they have, and half a paisa must still round as a half.
+    const double gain = text::round2(text::round(proceeds - cost, 7));
+    trade[Gain] = amount(gain);
+    trade[GainPerc] = amount(text::round((divided(proceeds, cost) - 1) * 100, 10));
+
+    auto priceFor = [&](double wanted) {
+        return (bought ? divided(cost + wanted, 1 - brokerage) : divided(proceeds - wanted, 1 + brokerage)) / quantity;
+    };
+    trade[TargetPrice] = amount(priceFor(target));
+    trade[StopPrice] = amount(priceFor(stop));
+
+    if (which == Trades::closed)
+        trade[Messages] = tradeState::closed;
+    else
+        trade[Messages] = stop > gain ? tradeState::stopHit : target < gain ? tradeState::targetHit : tradeState::open;
+}
+
+/// The texts for a price that has just crossed an average, or has stayed on its side; the count follows those.
+struct TrendTexts {
+    std::string_view crossedUp, stayedAbove, crossedDown, stayedBelow;
+
+    std::string of(double price, double average, int days) const
+    {
+        if (days == 0 || price == average)
+            return {};
+        const std::string count = text::fromNumber(std::abs(days));
+        if (price > average)
+            return days < 0 ? std::string(crossedUp) : std::string(stayedAbove) + count;
+        return days > 0 ? std::string(crossedDown) : std::string(stayedBelow) + count;
+    }
+};
+constexpr TrendTexts weeklyTrend{"5WMA ++", "5WMA + ", "5WMA --", "5WMA - "};
+constexpr TrendTexts dailyTrend{";  5DMA +", ";  5DMA + ", ";  5DMA -", "; 5DMA - "};
+
+}
+
+void RefreshListItem(TradeBookLine& trade, Trades which, double todayPerc, Moment now)
+{
+    try {
+        Calculate(trade, which);
+    } catch (const Error&) {
+        return; // The list shows how far it got.
+    }
+    if (const std::optional<Moment> made = trade.date()) {
+        trade[Days] = text::fromNumber(text::days(now) - text::days(*made));
+        trade[TodayPerc] = amount(todayPerc);
+    }
+}
+
+std::string BuildTrendText(const Script& stock)
+{
+    if (stock.Price <= 0)
+        return {};
+    return weeklyTrend.of(stock.Price, stock.w5DMA, stock.w5DMADays) +
+           dailyTrend.of(stock.Price, stock.d5DMA, stock.d5DMADays);
+}
+
+std::string CalculateGain(const std::vector<TradeBookLine>& trades)
+{
+    double invested = 0, value = 0, gain = 0;
+    for (const TradeBookLine& trade : trades) {
+        auto figure = [&](TradeBookLine::Field field) { return text::number(trade[field]).value_or(0); };
+        invested += figure(Quantity) * figure(TradePrice);
+        value += figure(Quantity) * figure(Price);
+        gain += figure(Gain);
+    }
+    return "Total Invested: " + amount(invested) + "\nCurrent Value:  " + amount(value) +
+           "\nTotal Gain:          " + amount(gain);
+}
