@@ -7,6 +7,7 @@
 #include "main/formulas/FormulaTools.h"
 #include "main/hooks/Hooks.h"
 #include "main/levels/LevelWindows.h"
+#include "main/maintenance/Maintenance.h"
 #include "main/notifications/Notifications.h"
 #include "main/notifications/NotifyDesk.h"
 #include "main/refresh/CommandServer.h"
@@ -58,6 +59,7 @@ Program::Program(Suite& suite)
     plugInCommands(*this);
     plugInFavorites(*this);
     plugInWorld(*this);
+    plugInMaintenance(*this);
     plugInCustomView(*this);
     make<NotifyDesk>(*this);
     make<LevelWindows>(*this);
