@@ -137,8 +137,8 @@ std::vector<Company> universe(std::int64_t firstDay)
     Company quiet = company(names::quietToday, Sector::paper, 64, 2.4e4);
     quiet.thin = true;
     all.insert(all.begin() + 3, {young, quiet});
-    // Behind the sixth stock: trackers and views try their formulas on that one, so it needs prices and a history.
-    all.insert(all.begin() + 6, company(names::neverTraded, Sector::textile, 0, 0));
+    // Never the sixth: trackers and views try their formulas on that stock, so it needs prices and a history.
+    all.insert(all.begin() + 8, company(names::neverTraded, Sector::textile, 0, 0));
 
     for (std::size_t i = 1; i < std::size(indices); ++i)
         all.push_back(index(indices[i]));
