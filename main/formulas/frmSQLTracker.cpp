@@ -50,6 +50,10 @@ void frmSQLTracker::onLoad()
         txtSQL->setTextColor(notApplied);
         ShowMessage("Apply After Change File - Apply Or Ctrl+A Or Enter");
     });
+    desktop::on(txtSQL, &QLineEdit::editingFinished, [box = txtSQL] {
+        if (text::trim(box->formula()).empty())
+            box->clear(); // so that the hint shows
+    });
 
     LoadColumns();
     lv->computeCells<TrackedStock>(

@@ -36,7 +36,7 @@ brackets. The list follows the prices while <b>Filters, Refresh - Automatic ON</
 <tr class=example><td>`Price > 100 & Price < 500`<td>between 100 and 500 rupees
 <tr class=example><td>`Price > LDH & LDV% > 30`<td>above the last day's high, on more than 30% of its volume
 <tr class=example><td>`inNifty & (RSI14 > 60 Or RSI14 < 40)`<td>stocks of the index that are strong or weak
-<tr class=example><td>`Price > 20DMA & 5DMA > 20DMA`<td>above a rising average
+<tr class=example><td>`Price > 20DMA & 5DMA > 20DMA`<td>the price and the average of 5 days above that of 20
 <tr class=example><td>`Price > 10DH`<td>above the highest high of the last 10 days
 <tr class=example><td>`52WH% > -5`<td>within 5% of the 52-week high, or above it
 <tr class=example><td>`OC% > 0.3 & Price > Open`<td>opened with a gap up, and went on rising
@@ -67,7 +67,7 @@ while the refresh runs: one that was opened before stays still.
 <tr><td>`LWO` `LWH` `LWL` `LWC` `LWV`<td>last week
 <tr><td>`TMH` `TML` `LMH` `LML`<td>this month's and last month's high and low
 <tr><td>`TYH` `TYL` `LYH` `LYL` `52WH` `52WL`<td>this year's, last year's, and those of 52 weeks
-<tr><td>`Pi` `R1` `R2` `S1` `S2`<td>today's pivot, resistances and supports; the week's are `wPi` `wR1` `wS1` …
+<tr><td>`Pi` `R1` `R2` `S1` `S2`<td>today's pivot, resistances and supports; the week's begin with w: `wPi`
 <tr><td>`Call` `Cdays` `CP` `CCP`<td>the daily call (`Buy` or `Sell`), its age, its price, and where it turns; `wCall`
 is the weekly one
 <tr><td>`BP` `SP`<td>the buy and sell price of the first minutes, once loaded (Intra menu)
@@ -75,8 +75,8 @@ is the weekly one
 for an index itself
 </table>
 <h3>Words with a number</h3>
-<p>Any number from 1 to 62 will do. <b>In front</b> it counts completed days, <b>behind</b> it includes today. Day 1 is
-today, day 2 the last one. With W in place of D it is weeks.
+<p>Any number from 1 to 62 will do. <b>In front</b> it counts completed days, <b>behind</b> an average it includes today.
+Day 1 is today, day 2 the last one. With W in place of D it is weeks.
 <table>
 <tr class=example><td>`20DMA`<td>the average of the last 20 closes; there are also `100DMA` and `200DMA`
 <tr class=example><td>`DMA20`<td>the same with the price now as the newest close
@@ -92,8 +92,8 @@ today, day 2 the last one. With W in place of D it is weeks.
 <tr><td>`5DMADays` `20DMADays`<td>for how many days the close has stood above that average; below it, negative
 </table>
 <h3>Signals</h3>
-<p>Signs right behind an average, or a high or low of several days, make a condition of it: + for upwards, - for
-downwards.
+<p>Signs right behind a level make a condition of it: + (for averages and highs) means upwards, - (for averages and
+lows) downwards.
 <table>
 <tr class=example><td>`DMA20+++`<td>the price is at or above the average; `DMA20---` at or below
 <tr class=example><td>`DMA20+`<td>and closed below it on the last day: it has crossed today
@@ -147,10 +147,12 @@ filters narrow the view too.
 <table>
 <tr><td>Apply Color<td>green for Buy, Up and numbers from 0 on; red for Sell, Down and numbers below 0
 <tr><td>Print First<td>the first value stays until the formula gives nothing again
-<tr><td>Keep First<td>the first value stays for good
+<tr><td>Keep First<td>the first value stays until the view is loaded again
 <tr><td>Alert First<td>with Print First: an alert each time the empty cell gets a value. So
 `IF2(Price > LDH, "Buy", Price < LDL, "Sell")` tells you of each stock that leaves the last day's range
 </table>
+<p><b>File, Online - Share This View</b> stores a view under an id, with which others fetch it:
+<b>Views, Get - Online Shared</b>.
 
 <h2 id=mistakes>When it doesn't work</h2>
 <p>The message names the word that wasn't understood, and the word is selected in your text. <b>Ctrl+F</b> in the yellow
