@@ -50,16 +50,17 @@ void PreOpen::takeTable(std::string_view csv)
         if (line.size() < shortestLine || !m_scripts.Exists(fields[symbol]))
             continue;
         // The final price is "-" until the pre-open market has ended.
-        std::optional<double> price = text::number(fields[finalPrice]);
+        double price = text::number(fields[finalPrice]).value_or(0);
         if (price <= 0)
-            price = text::number(fields[indicative]);
+            price = text::number(fields[indicative]).value_or(0);
         if (price <= 0)
             continue;
         Script& stock = m_scripts.Item(fields[symbol]);
         stock.dVolume = text::leadingNumber(fields[finalQuantity]);
-        stock.Price = *price;
+        stock.Price = price;
         stock.dChange = text::leadingNumber(fields[change]);
         stock.dChangePerc = text::leadingNumber(fields[changePerc]);
+        m_priced.insert(&stock);
     }
 }
 
@@ -73,10 +74,14 @@ Task<void> PreOpen::IndexPreOpen(std::string query, std::string name)
     }
     std::erase_if(reply, [](char c) { return c == '\n' || c == '\r' || c == ' ' || c == ','; });
     Script* index = m_scripts.find(name);
-    int field = 0;
-    for (const auto figure : {&Script::Price, &Script::dChange, &Script::dChangePerc})
-        if (const std::optional<double> number = text::number(text::piece(reply, '|', field++)); number && index)
-            index->*figure = *number;
+    const auto field = [&](int place) { return text::piece(reply, '|', place); };
+    const double price = text::number(field(0)).value_or(0);
+    if (!index || price <= 0)
+        co_return;
+    index->Price = price;
+    index->dChange = text::leadingNumber(field(1));
+    index->dChangePerc = text::leadingNumber(field(2));
+    m_priced.insert(index);
 }
 
 }

@@ -149,6 +149,7 @@ void frmDownloads::onLoad()
     });
     txtFromDate->installEventFilter(this);
     txtToDate->installEventFilter(this);
+    centerOnScreen();
 }
 
 void frmDownloads::onUnload()
@@ -175,7 +176,8 @@ void frmDownloads::showStatus(std::string_view text)
 void frmDownloads::colorStatus(const QColor& color)
 {
     QPalette colors = lblStatus->palette();
-    colors.setColor(lblStatus->foregroundRole(), color);
+    const bool dark = colors.color(QPalette::Base).lightness() < 128; // Pure blue can't be read on that.
+    colors.setColor(lblStatus->foregroundRole(), dark ? desktop::mixed(color, Qt::white, 0.55) : color);
     lblStatus->setPalette(colors);
 }
 

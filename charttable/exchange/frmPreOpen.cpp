@@ -30,7 +30,7 @@ void frmPreOpen::onLoad()
 {
     statusBar().addPanel({.stretches = true});
     m_tools.fillWindow();
-    Width(5880);
+    Width(6420);
     Height(8310);
     LoadColumns();
     m_tools.loadLayout();
@@ -46,7 +46,7 @@ void frmPreOpen::onLoad()
 
 void frmPreOpen::LoadColumns()
 {
-    m_tools.addColumns({{"Name", 1100},
+    m_tools.addColumns({{"Name", 1650},
                         {"Price", 1100, desktop::Align::right, "Open"},
                         {"Change", 1100},
                         {"Change%", 1100},
@@ -90,6 +90,8 @@ void frmPreOpen::RefreshList()
 {
     for (desktop::ListRow& row : lv->rows()) {
         const Script& stock = row.record<Script>();
+        if (!m_market.hasPrice(stock))
+            continue;
         row.setText(price, text::format(stock.Price, text::Pattern::decimals2));
         m_tools.setChange(row, change, stock.dChange);
         m_tools.setChange(row, changePerc, stock.dChangePerc, "%");
