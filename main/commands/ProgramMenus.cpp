@@ -8,6 +8,7 @@
 #include "platform/desktop/Dialogs.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/windows/ConfirmationCode.h"
+#include "shared/windows/history/HistoryDays.h"
 
 using desktop::MenuLines;
 
@@ -141,30 +142,14 @@ MenuLines smartAlertsLines(Program& program)
 
 namespace {
 
-/// 0 when the user gave none.
-Task<int> askDays(Program& program)
-{
-    constexpr double mostDays = 32767;
-    if (!co_await AskConfirmationCode(program.suite, 3, program.watch().asWindow()))
-        co_return 0;
-    const auto answer = co_await desktop::inputBox(program.watch().asWindow(), {"Please enter Days:", "Days"});
-    if (!answer || answer->empty())
-        co_return 0;
-    const double days = text::leadingNumber(*answer);
-    if (days > 0.5 && days <= mostDays)
-        co_return int(text::whole(days));
-    co_await program.suite.tell("Please enter valid Numeric Days");
-    co_return 0;
-}
-
 /// Without `days` the user is asked.
 Task<void> showHistory(Program& program, std::optional<int> days)
 {
     if (!co_await program.suite.config.InternetCheck())
         co_return;
-    if (!days)
-        days = co_await askDays(program);
-    if (days == 0)
+    if (!days && co_await AskConfirmationCode(program.suite, 3, program.watch().asWindow()))
+        days = co_await askHistoryDays(program.suite, program.watch().asWindow());
+    if (days.value_or(0) == 0)
         co_return;
     SaveFiles(program);
     co_await LaunchHistory(program, *days);
@@ -174,14 +159,7 @@ Task<void> showHistory(Program& program, std::optional<int> days)
 
 MenuLines historyMenu(Program& program)
 {
-    MenuLines lines{{0, "mnuHistory", "&History"}};
-    for (int days : {1, 2, 3, 4, 5, 10, 15, 20, 25, 30, 50, 60, 90, 100, 180, 200, 360}) {
-        const std::string number = std::to_string(days);
-        lines.push_back({1, "mnuDaysHistory" + number, number + (days == 1 ? " Day" : " Day's..."),
-                         [&program, days] { return showHistory(program, days); }});
-    }
-    lines.push_back({1, "mnuDaysHistoryCustom", "Custom...", [&] { return showHistory(program, {}); }});
-    return lines;
+    return BuildHistoryMenu([&program](std::optional<int> days) { return showHistory(program, days); });
 }
 
 // --- Feed and Feeder
