@@ -130,7 +130,7 @@ Task<void> Common::ShowWebPage(std::string address, std::string caption, int wid
         if (!files::exists(config.OstrynExe()))
             throw Error(errors::fileNotFound, "ostryn.exe file is missing. Please contact Author or download Latest "
                                               "Version of Brackmoor.");
-        if (!http::isWebAddress(address))
+        if (!http::isWebAddress(address.substr(0, address.find("&&"))))
             throw Error(errors::invalidArgument, "Not a web address: " + address);
 
         std::string page = text::replace(address, "|", "%7C") + "&&" + std::to_string(width) + "&&" +
