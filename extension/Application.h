@@ -1,0 +1,47 @@
+#pragma once
+// What the extension program can be asked for. Each start serves one command, and lasts as long as its windows.
+
+#include <cstdint>
+#include <string>
+
+#include "platform/desktop/Window.h"
+#include "shared/windows/start/Sibling.h"
+
+namespace extension {
+
+class frmHistory;
+
+extern const start::Program ostryn;
+
+class Application
+{
+public:
+    explicit Application(start::Sibling& sibling);
+
+    /// Address, height, width, left, top and caption, joined by "&&". With "&&ie=1" it goes to the user's browser.
+    Task<void> BrowseWeb(std::string page);
+    /// In the one history window of this process. A failure is told, and leaves that window as it is.
+    Task<void> ShowHistory(int days);
+    /// Partner 0: the general window.
+    Task<void> Messenger(std::int64_t partner, std::string name);
+    Task<void> GetLinks();
+    Task<void> FilesStatus();
+    Task<void> LoadFutures();
+
+    // Commands for the admin tool.
+    Task<void> Log(int count, std::int64_t user);
+    Task<void> EditUser(std::int64_t user);
+    Task<void> NewMail(std::int64_t user);
+
+    Suite& suite;
+    Scripts& scripts;
+    StockActions actions;
+
+private:
+    Task<void> startAdminTool(std::string word, std::int64_t argument, std::int64_t user);
+
+    desktop::WindowRef<frmHistory> m_history;
+    int m_historyRequests = 0;
+};
+
+}

@@ -1,0 +1,74 @@
+#include "extension/common/Server.h"
+
+#include <QTemporaryDir>
+
+#include "platform/files/Files.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+
+namespace extension {
+
+Task<std::string> fetchPage(Suite& suite, std::string page, std::string query, int seconds)
+{
+    const QTemporaryDir folder;
+    if (!folder.isValid())
+        throw Error(errors::fileNotFound, "There is no folder for temporary files");
+    const std::string file = folder.path().toStdString() + "/reply";
+    co_await suite.request.GetTextInFile(suite.config.aspUrl() + page, query, file, seconds, {}, false);
+    co_return files::read(file);
+}
+
+void keepCopy(const Suite& suite, std::string_view name, std::string_view text)
+{
+    try {
+        files::replace(suite.config.fireDir() + std::string(name), text);
+    } catch (const Error&) {
+    }
+}
+
+Error unreadableReply()
+{
+    return Error(errors::server, "The server's reply can't be read");
+}
+
+std::string withoutSeparator(std::string text)
+{
+    while (text::contains(text, fieldSeparator))
+        text = text::replace(text, fieldSeparator, "~~");
+    return text;
+}
+
+std::string quoted(std::string_view text)
+{
+    return Common::SQLQuote(text::replace(text, "\\", "\\\\"));
+}
+
+void needOK(std::string_view reply)
+{
+    constexpr std::size_t longestReason = 200;
+    if (reply == "OK")
+        return;
+    if (reply.empty() || reply.starts_with('<') || reply.size() > longestReason)
+        throw unreadableReply();
+    throw Error(errors::server, std::string(reply));
+}
+
+Task<void> execute(Suite& suite, std::string statements)
+{
+    needOK(co_await suite.request.ExecuteSQL(statements, 1, 1));
+}
+
+Task<bool> attempt(Suite& suite, Task<void> task)
+{
+    std::string failure;
+    try {
+        co_await task;
+        co_return true;
+    } catch (const Error& error) {
+        failure = error.description();
+    }
+    co_await suite.tell("Error: " + failure);
+    co_return false;
+}
+
+}

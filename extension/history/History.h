@@ -1,0 +1,36 @@
+#pragma once
+// Every stock over a number of days. The server's text is a heading, then a line a stock:
+// name, open, high, low, close, gain, volume in shares, average close.
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/events/Task.h"
+
+class Configuration;
+class Script;
+class Suite;
+
+namespace extension {
+
+/// From the day's copy in the data folder, or else from the server. An error when no history comes.
+Task<std::string> historyText(Suite& suite, int days);
+void deleteHistoryFiles(const Configuration& config);
+
+/// Whether today's trading is newer than the server's history.
+bool isLiveDay(const Configuration& config);
+
+/// One stock's row. What is no number in the line, or can't be computed without it, has no value.
+struct PeriodFigures {
+    using Figure = std::optional<double>;
+
+    /// On a live day a stock that has a quote is taken up to now.
+    PeriodFigures(std::string_view line, const Script& stock, bool liveDay);
+
+    Figure open, high, low, close, gain, gainPerc;
+    Figure volume; // lakhs
+    Figure hlPerc, hpPerc, lpPerc, ma, maPerc, dChange, dChangePerc;
+};
+
+}

@@ -1,0 +1,80 @@
+#include "extension/links/frmSaveSettings.h"
+
+#include <QFormLayout>
+#include <QPushButton>
+
+#include "extension/common/Server.h"
+#include "platform/desktop/Strings.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/DialogParts.h"
+
+using desktop::qt;
+using desktop::utf8;
+
+namespace extension {
+
+void frmSaveSettings::onLoad()
+{
+    setCaption(Record.id == 0 ? "New Link" : "Edit Link");
+    QFont font(qt("Courier New"));
+    font.setStyleHint(QFont::TypeWriter);
+    txtKey = new QLineEdit(qt(Record.text));
+    txtValue = new QLineEdit(qt(Record.link));
+    for (QLineEdit* box : {txtKey.get(), txtValue.get()}) {
+        box->setFont(font);
+        box->setMinimumWidth(64 * box->fontMetrics().averageCharWidth());
+    }
+    auto* boxes = new QFormLayout;
+    boxes->addRow(qt("Text"), txtKey);
+    boxes->addRow(qt("Link"), txtValue);
+
+    auto* cmdSave = new QPushButton(qt("&Save"));
+    auto* cmdEncrypt = new QPushButton(qt("&Encrypt"));
+    auto* Command1 = new QPushButton(qt("&Decrypt"));
+    auto* cmdCancel = new QPushButton(qt("&Cancel"));
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->addLayout(boxes);
+    layout->addLayout(buttonRow({cmdSave, cmdEncrypt, Command1, cmdCancel}));
+    setDefaultButton(cmdSave);
+    setCancelButton(cmdCancel);
+    desktop::on(cmdSave, &QPushButton::clicked, [this] { m_tasks.start(save()); });
+    desktop::on(cmdEncrypt, &QPushButton::clicked, [this] {
+        txtValue->setText(qt(Common::ScrambleText(utf8(txtValue->text()), m_suite.config.commandKey())));
+    });
+    desktop::on(Command1, &QPushButton::clicked, [this] { m_tasks.start(decrypt()); });
+    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+    txtKey->setFocus();
+}
+
+/// Not while the server has yet to say whether it took the link.
+desktop::Closing frmSaveSettings::onClose(desktop::ClosedBy by)
+{
+    return by == desktop::ClosedBy::user && !body()->isEnabled() ? desktop::Closing::refuse : desktop::Closing::unload;
+}
+
+Task<void> frmSaveSettings::save()
+{
+    const Link link = asStored({Record.id, utf8(txtValue->text()), utf8(txtKey->text())});
+    body()->setEnabled(false);
+    Saved = co_await attempt(m_suite, execute(m_suite, saveStatement(link)));
+    body()->setEnabled(true);
+    txtKey->setFocus();
+    if (Saved) {
+        Record = link;
+        hide();
+    }
+}
+
+Task<void> frmSaveSettings::decrypt()
+{
+    std::string failure;
+    try {
+        txtValue->setText(qt(Common::UnscrambleText(utf8(txtValue->text()), m_suite.config.commandKey())));
+        co_return;
+    } catch (const Error& error) {
+        failure = error.description();
+    }
+    co_await m_suite.tell(failure);
+}
+
+}

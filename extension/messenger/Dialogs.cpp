@@ -1,0 +1,78 @@
+#include "extension/messenger/Dialogs.h"
+
+#include <QLabel>
+#include <QPlainTextEdit>
+#include <QPushButton>
+
+#include "platform/desktop/Strings.h"
+#include "platform/files/Files.h"
+#include "platform/text/Text.h"
+#include "shared/settings/windows/DialogParts.h"
+
+using desktop::qt;
+
+namespace extension {
+
+void frmSendTo::onLoad()
+{
+    setCaption("Send To");
+    setFrame({.resizable = false});
+    auto* cmdSelected = new QPushButton(qt(m_selected ? text::replace(m_selected->name, "&", "&&") : "Selected"));
+    auto* cmdAllUsers = new QPushButton(qt("All Users"));
+    auto* cmdCancel = new QPushButton(qt("Cancel"));
+    cmdSelected->setEnabled(m_selected.has_value());
+    dialogLayout(*this)->addLayout(buttonRow({cmdSelected, cmdAllUsers, cmdCancel}));
+    setCancelButton(cmdCancel);
+    // The Enter that sent the message may come twice: it never writes to everybody.
+    (m_selected ? cmdSelected : cmdCancel)->setFocus();
+
+    const auto answer = [this](std::optional<std::int64_t> to) {
+        ToUid = to;
+        hide();
+    };
+    desktop::on(cmdSelected, &QPushButton::clicked, [this, answer] { answer(m_selected->id); });
+    desktop::on(cmdAllUsers, &QPushButton::clicked, [answer] { answer(allUsers); });
+    desktop::on(cmdCancel, &QPushButton::clicked, [answer] { answer({}); });
+}
+
+void frmMessage::onLoad()
+{
+    setCaption("Message");
+    auto* box = new QPlainTextEdit(qt("From: " + m_message.from.name + "   To: " + m_message.to.name + "\n\n" +
+                                      text::replace(m_message.text, " - ", "\n")));
+    box->setReadOnly(true);
+    box->setMinimumSize(460, 220);
+    auto* lblSent = new QLabel(qt(m_sent));
+    auto* cmdClose = new QPushButton(qt("&Close"));
+    QHBoxLayout* foot = buttonRow({cmdClose});
+    foot->insertWidget(0, lblSent);
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->addWidget(box);
+    layout->addLayout(foot);
+    setDefaultButton(cmdClose);
+    setCancelButton(cmdClose);
+    desktop::on(cmdClose, &QPushButton::clicked, [this] { unload(); });
+    cmdClose->setFocus();
+}
+
+void frmMessages::onLoad()
+{
+    setCaption("Messages");
+    List1 = new QListWidget;
+    List1->setMinimumSize(460, 260);
+    const std::string file = files::readOrEmpty(m_file);
+    for (const std::string_view line : files::linesIn(file, files::EmptyLines::stop))
+        List1->addItem(qt(line));
+    auto* cmdCancel = new QPushButton(qt("Cancel"));
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->addWidget(List1);
+    layout->addLayout(buttonRow({cmdCancel}));
+    setCancelButton(cmdCancel);
+    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+    desktop::on(List1.get(), &QListWidget::itemDoubleClicked, [this] {
+        Picked = true;
+        hide();
+    });
+}
+
+}
