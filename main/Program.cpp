@@ -14,6 +14,7 @@
 #include "main/refresh/LiveRefresh.h"
 #include "main/replay/Replay.h"
 #include "main/tradebook/TradeBook.h"
+#include "main/upgrade/Upgrade.h"
 #include "main/views/CustomView.h"
 #include "main/world/frmWorld.h"
 #include "platform/programs/Programs.h"
@@ -59,6 +60,7 @@ Program::Program(Suite& suite)
     plugInCommands(*this);
     plugInFavorites(*this);
     plugInWorld(*this);
+    plugInUpgrade(*this);
     plugInMaintenance(*this);
     plugInCustomView(*this);
     make<NotifyDesk>(*this);

@@ -12,6 +12,7 @@
 #include "main/startup/DataFiles.h"
 #include "main/startup/Preparation.h"
 #include "main/startup/Startup.h"
+#include "main/upgrade/Upgrade.h"
 #include "platform/desktop/Application.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
@@ -149,7 +150,10 @@ Task<void> frmSplash::run()
     Suite& suite = m_program.suite;
     std::string fault;
     try {
-        co_await prepare();
+        if (!co_await prepare()) {
+            co_await suite.request.backgroundDone();
+            co_return desktop::Application::end();
+        }
         co_await openMainWindow();
     } catch (const std::exception& error) {
         fault = error.what() + (" -  Timer1(" + std::to_string(m_step) + ")");
@@ -170,7 +174,7 @@ Task<void> frmSplash::run()
     unload();
 }
 
-Task<void> frmSplash::prepare()
+Task<bool> frmSplash::prepare()
 {
     Suite& suite = m_program.suite;
     std::function<void(std::string_view)> show = [this](std::string_view status) { showStatus(status); };
@@ -188,6 +192,8 @@ Task<void> frmSplash::prepare()
 
     m_step = 4;
     showStatus("checking for updates...");
+    if (!co_await CheckAndUpgradeBrackmoor(m_program, show))
+        co_return false;
     if (online)
         co_await DownloadLayoutFiles(suite);
     ApplyLook(suite);
@@ -200,6 +206,7 @@ Task<void> frmSplash::prepare()
     } catch (const Error& error) {
         m_problem = error.description();
     }
+    co_return true;
 }
 
 Task<void> frmSplash::openMainWindow()

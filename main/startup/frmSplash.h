@@ -27,7 +27,7 @@ protected:
 
 private:
     Task<void> run();
-    Task<void> prepare();
+    Task<bool> prepare(); // false: an upgrade is due, and the program ends
     Task<void> openMainWindow();
     void showStatus(std::string_view status);
 
