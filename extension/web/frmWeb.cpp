@@ -57,7 +57,7 @@ void frmWeb::onLoad()
     setCancelButton(cmdClose);
     desktop::on(cmdClose, &QPushButton::clicked, [this] {
         if (!isChat())
-            close();
+            unload();
     });
 }
 
@@ -88,9 +88,9 @@ bool frmWeb::isChat() const
     return text::contains(caption(), "Chat");
 }
 
-desktop::Closing frmWeb::onClose(desktop::ClosedBy by)
+desktop::Closing frmWeb::onClose(desktop::ClosedBy)
 {
-    if (by == desktop::ClosedBy::program)
+    if (m_hasLeft)
         return desktop::Closing::unload;
     if (m_tasks.idle())
         m_tasks.start(leavePage());
@@ -108,6 +108,7 @@ Task<void> frmWeb::leavePage()
     keepCopy(m_suite, "abc.htm", "<html></html>");
     Web->leaveFor(m_suite.config.fireDir() + "abc.htm");
     co_await m_suite.common.WaitSeconds(2);
+    m_hasLeft = true;
     unload();
 }
 

@@ -30,7 +30,7 @@ public:
 
 protected:
     void onLoad() override;
-    desktop::Closing onClose(desktop::ClosedBy by) override;
+    desktop::Closing onClose(desktop::ClosedBy) override;
 
 private:
     bool isChat() const;
@@ -39,6 +39,7 @@ private:
     Suite& m_suite;
     Browser* Web;
     bool PageLoaded = false;
+    bool m_hasLeft = false;
     events::Tasks m_tasks;
 };
 
