@@ -31,7 +31,6 @@ void fill(ListRow& row, const Link& link)
     row.tag = std::to_string(link.id);
     row.setText(textColumn, link.text);
     row.setText(linkColumn, link.link);
-    row.setToolTip(link.link);
 }
 
 }

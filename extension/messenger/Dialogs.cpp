@@ -24,7 +24,7 @@ void frmSendTo::onLoad()
     dialogLayout(*this)->addLayout(buttonRow({cmdSelected, cmdAllUsers, cmdCancel}));
     setCancelButton(cmdCancel);
     // The Enter that sent the message may come twice: it never writes to everybody.
-    (m_selected ? cmdSelected : cmdCancel)->setFocus();
+    (m_selected && m_selected->id != allUsers ? cmdSelected : cmdCancel)->setFocus();
 
     const auto answer = [this](std::optional<std::int64_t> to) {
         ToUid = to;

@@ -1,7 +1,6 @@
 #include "extension/web/frmWeb.h"
 
 #include <QLibrary>
-#include <QPushButton>
 #include <QScreen>
 #include <QVBoxLayout>
 
@@ -51,14 +50,14 @@ void frmWeb::onLoad()
         setTopMost(false);
         PageLoaded = true;
     };
+}
 
-    auto* cmdClose = new QPushButton(QStringLiteral("Close"), body());
-    cmdClose->hide();
-    setCancelButton(cmdClose);
-    desktop::on(cmdClose, &QPushButton::clicked, [this] {
-        if (!isChat())
-            unload();
-    });
+void frmWeb::onKeyDown(desktop::Key& key)
+{
+    if (key.is(desktop::keys::escape) && !isChat()) {
+        key.handled = true;
+        unload();
+    }
 }
 
 Task<void> frmWeb::OpenWeb(WebPage page)

@@ -30,6 +30,7 @@ public:
 
 protected:
     void onLoad() override;
+    void onKeyDown(desktop::Key& key) override;
     desktop::Closing onClose(desktop::ClosedBy) override;
 
 private:
