@@ -111,12 +111,17 @@ Task<bool> CheckAndUpgradeBrackmoor(Program& program, UpgradeStatus showStatus)
     co_return false;
 }
 
-void plugInUpgrade(Program& program)
+desktop::MenuLine upgradeLine(Program& program)
 {
     const auto busy = std::make_shared<bool>();
-    program.hooks.menus.add({{1,
-                              "mnuUpgradeVersion",
-                              "Brackmoor  »  Upgrade",
-                              [&program, busy] { return upgradeOnDemand(program, *busy); },
-                              {.enabled = [busy] { return !*busy; }}}});
+    return {1,
+            "mnuUpgradeVersion",
+            "Brackmoor  »  Upgrade",
+            [&program, busy] { return upgradeOnDemand(program, *busy); },
+            {.enabled = [busy] { return !*busy; }}};
+}
+
+void plugInUpgrade(Program& program)
+{
+    program.hooks.menus.add({upgradeLine(program)});
 }

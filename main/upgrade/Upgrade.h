@@ -4,7 +4,7 @@
 #include <functional>
 #include <string_view>
 
-#include "platform/events/Task.h"
+#include "platform/desktop/MenuLine.h"
 
 class Program;
 
@@ -15,4 +15,5 @@ using UpgradeStatus = std::function<void(std::string_view text)>;
 Task<bool> CheckAndUpgradeBrackmoor(Program& program, UpgradeStatus showStatus);
 
 /// The entry of the Help menu.
+desktop::MenuLine upgradeLine(Program& program);
 void plugInUpgrade(Program& program);
