@@ -24,3 +24,11 @@ Notice::Notice(std::string_view line)
     const double seconds = text::leadingNumber(field(secondsField));
     time = std::chrono::seconds(text::whole(seconds >= 1 ? std::min(seconds, mostSeconds) : usualSeconds));
 }
+
+/// Spikes, and a code alert that many stocks match, come faster than cards go. A price that the user waits for must not
+/// stand behind them. For the rest, what is meant to stand longer matters more.
+bool Notice::goesBefore(const Notice& other) const
+{
+    auto urgency = [](const Notice& notice) { return std::pair(notice.title.ends_with(" - Alert"), notice.time); };
+    return urgency(*this) > urgency(other);
+}

@@ -13,4 +13,7 @@ struct Notice {
     std::string color; // of the text: "GreenColor", "RedColor" or a colour's number, of which 0 is none
     std::string details;
     std::chrono::seconds time;
+
+    /// Whether it takes a free place before the other, however long that one has waited.
+    bool goesBefore(const Notice& other) const;
 };

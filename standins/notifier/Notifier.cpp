@@ -2,6 +2,7 @@
 
 #include <QGuiApplication>
 #include <QScreen>
+#include <algorithm>
 
 #include "platform/files/Files.h"
 #include "platform/programs/Programs.h"
@@ -61,8 +62,11 @@ void Notifier::takeCalls()
     if (m_fileFailed)
         return;
     try {
-        for (const std::string& line : TakeCalls(callFile()))
-            m_waiting.emplace_back(line);
+        for (const std::string& line : TakeCalls(callFile())) {
+            Notice notice(line);
+            const auto place = std::ranges::upper_bound(m_waiting, notice, &Notice::goesBefore);
+            m_waiting.insert(place, std::move(notice));
+        }
     } catch (const Error& error) {
         m_fileFailed = true; // The next start tries again.
         m_suite.common.WriteLog("Notifier: " + error.description());

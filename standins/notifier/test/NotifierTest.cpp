@@ -69,6 +69,17 @@ TEST_F(NotifierTest, AFewStandAndTheRestWaitForTheirWholeTime)
     EXPECT_THAT(cards(), ElementsAre("7"));
 }
 
+TEST_F(NotifierTest, AlertsDoNotWaitBehindAFloodOfNotes)
+{
+    for (int spike = 1; spike <= 100; ++spike)
+        call(std::to_string(spike), "20");
+    Process process(suite, "");
+    call("ACC - 99.00 - Jex.Alert", "60");
+    call("ACC - 100.00 - Alert", "60");
+    clock.advance(21s);
+    EXPECT_THAT(cards(), ElementsAre("ACC - 100.00 - Alert", "ACC - 99.00 - Jex.Alert", "5", "6"));
+}
+
 TEST_F(NotifierTest, ShowsItsCommandWhenTheFileCannotBeWritten)
 {
     files::makeFolder(file);
