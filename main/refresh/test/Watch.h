@@ -2,7 +2,6 @@
 // A program with a market watch that only notes what it is told, on the local server, whose clock goes along.
 
 #include <QCoreApplication>
-#include <QDeadlineTimer>
 #include <functional>
 #include <gtest/gtest.h>
 #include <map>
@@ -49,11 +48,38 @@ struct NotingWatch final : MarketWatch {
     bool closed = false;
 };
 
+/// Tells the program's pauses (before a second try, in a countdown) from its timers and time limits, which are longer.
+struct PauseNotingClock final : events::Clock {
+    explicit PauseNotingClock(events::Clock& clock) : real(clock) {}
+    Moment now() const override { return real.now(); }
+    events::milliseconds elapsed() const override { return real.elapsed(); }
+    AlarmId setAlarm(events::milliseconds delay, std::function<void()> callback) override
+    {
+        const AlarmId alarm = real.setAlarm(delay, std::move(callback));
+        if (delay <= 1s)
+            pauseEnds[alarm] = elapsed() + delay;
+        return alarm;
+    }
+    void cancelAlarm(AlarmId alarm) override
+    {
+        pauseEnds.erase(alarm);
+        real.cancelAlarm(alarm);
+    }
+    bool pausing() const
+    {
+        return std::ranges::any_of(pauseEnds, [this](const auto& pause) { return pause.second > elapsed(); });
+    }
+
+    events::Clock& real;
+    std::map<AlarmId, events::milliseconds> pauseEnds;
+};
+
 struct WatchTest : testing::Test, ServedInstallation {
     WatchTest() { program.attach(window); }
     ~WatchTest() override { program.detach(window); }
 
-    Suite suite{root(), clock};
+    PauseNotingClock programClock{clock};
+    Suite suite{root(), programClock};
     NotingScreen& screen = NotingScreen::install(suite);
     Program program{suite};
     Scripts& scripts = program.scripts;
@@ -86,13 +112,13 @@ struct WatchTest : testing::Test, ServedInstallation {
     }
 
     bool busy() const { return refresh.refreshing() || day->busy(); }
-    /// Lets the server answer, while no time passes. What waits for time to pass (for its second try, say) is left
-    /// alone after a moment.
+    /// Lets the server answer, however long it takes, while no time passes. What waits for time to pass (for its
+    /// second try, say) is left alone.
     void settle()
     {
-        QDeadlineTimer end(500);
-        while (busy() && !end.hasExpired())
-            QCoreApplication::processEvents(QEventLoop::AllEvents, 1);
+        auto settled = [this] { return !busy() || programClock.pausing(); };
+        if (!settled())
+            waitFor(settled);
     }
     void pass(std::chrono::seconds time)
     {
