@@ -59,7 +59,7 @@ AlertPass::Fired AlertPass::DisplayAlerts(const View& view)
                 fired.code |= tryCode(alert, matching[std::size_t(position)], view, minute);
         }
     }
-    if (fired.price || m_unsaved)
+    if ((fired.price && !m_suite.config.Simulating) || m_unsaved)
         save();
     startNotifier();
     return fired;
@@ -95,7 +95,11 @@ std::vector<AlertPass::Stocks> AlertPass::findMatches(const View& view)
 bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
 {
     const Script* stock = m_scripts.find(alert.aName);
-    if (!stock || double(minute) - alert.Fired <= restingMinutes || !meets(alert, *stock))
+    if (!stock || !meets(alert, *stock))
+        return false;
+    const bool replayed = m_suite.config.Simulating;
+    const std::string key = fireKey(*stock, alert);
+    if (double(minute) - (replayed ? double(m_alerts.GetFireTime(key)) : alert.Fired) <= restingMinutes)
         return false;
 
     if (text::trim(alert.Text1).empty()) {
@@ -107,16 +111,18 @@ bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
     shown.Caption = (alert.aType == Alert::smart ? "S.ALERT - " : "ALERT - ") + stock->iName + " - " +
                     text::fromNumber(stock->Price);
     m_show(*stock, shown);
-    alert.Fire(m_suite.clock.now());
+    if (replayed)
+        m_alerts.SetFireTime(key); // Its ten firings are for the real market.
+    else
+        alert.Fire(m_suite.clock.now());
     return true;
 }
 
 bool AlertPass::tryCode(const Alert& alert, const Stocks& matching, const View& view, std::int64_t minute)
 {
     bool fired = false;
-    std::string key;
     for (const Script* stock : matching) {
-        key.assign(stock->iName).append(alert.iD);
+        const std::string key = fireKey(*stock, alert);
         if (minute - m_alerts.GetFireTime(key) < restingMinutes)
             continue;
         m_alerts.SetFireTime(key);
@@ -124,6 +130,12 @@ bool AlertPass::tryCode(const Alert& alert, const Stocks& matching, const View& 
         fired = true;
     }
     return fired;
+}
+
+/// A replay has rests of its own: one that ends at 09:14 must not silence an alert at the opening.
+std::string AlertPass::fireKey(const Script& stock, const Alert& alert) const
+{
+    return stock.iName + alert.iD + (m_suite.config.Simulating ? "|replay" : "");
 }
 
 void AlertPass::save()

@@ -111,6 +111,25 @@ TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)
     EXPECT_EQ(files::lines(root() + "/fire/log.txt", files::EmptyLines::skip).size(), 1u);
 }
 
+TEST_F(AlertPassTest, AReplayFiresAlertsAndLeavesThemWholeForTheRealMarket)
+{
+    alerts.AddAlert("ACC", 100, "", 0);
+    alerts.addCodeAlert("high", "Price > 100");
+    const std::string stored = files::read(root() + "/fox/alerts.db");
+    const auto both = ElementsAre("ACC: North Cross 100.00 - Alert", "ACC: high");
+    suite.config.Simulating = true;
+    for (int firing = 1; firing <= 11; ++firing) {
+        clock.advance(11min);
+        EXPECT_THAT(move(99, 101), both);
+        EXPECT_THAT(move(99, 101), IsEmpty());
+    }
+    EXPECT_EQ(files::read(root() + "/fox/alerts.db"), stored);
+
+    suite.config.Simulating = false;
+    EXPECT_THAT(move(99, 101), both);
+    EXPECT_EQ(alerts.Item(1).FireCounter, 1);
+}
+
 TEST_F(AlertPassTest, AFiringThatCannotBeSavedIsToldOnceAndSavedLater)
 {
     int faults = 0;

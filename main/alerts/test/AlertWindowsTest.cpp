@@ -64,6 +64,29 @@ TEST_F(AlertWindowsTest, AnAlertFromTheMenuFiresAndKeepsItsMessage)
     EXPECT_THAT(cells(manager, "Difference%"), ElementsAre("100.00%"));
 }
 
+struct CodeAlertTest : MainWindowTest {
+    CodeAlertTest() : MainWindowTest({.stocks = 150}) {}
+};
+
+TEST_F(CodeAlertTest, AfterARestartItFiresForTheStocksThatAPlainLoopFinds)
+{
+    Alerts earlierRun(suite, scripts);
+    earlierRun.addCodeAlert("broken", "Prise >> (");
+    earlierRun.addCodeAlert("strong", "Price > dR1 Or Price > dOpen\r\nPrice / dClose > 1.005");
+    suite.config.AlertON(1);
+    open();
+
+    std::vector<std::string> expected, called;
+    for (const Script& each : scripts) {
+        if ((each.Price > each.dR1 || each.Price > each.dOpen) && each.dClose > 0 && each.Price / each.dClose > 1.005)
+            expected.push_back(each.iName);
+    }
+    for (const std::string& line : TakeCalls(suite.config.fireDir() + "Call.txt"))
+        called.emplace_back(text::piece(line, '|', 0));
+    EXPECT_GT(expected.size(), 10u);
+    EXPECT_EQ(called, expected);
+}
+
 TEST_F(AlertWindowsTest, OtherProgramsAskForTheDialogAndForTheSmartAlerts)
 {
     open();
