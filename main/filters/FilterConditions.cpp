@@ -8,15 +8,15 @@ using S = ScriptFields;
 /// Where a stock keeps the figures of its day, or those of its week.
 struct PeriodFields {
     struct Average {
-        double S::*perc;
+        double S::*level, S::*perc;
         int S::*days; // that the closes have stood above it, or below: negative
     };
     double S::*open, S::*high, S::*low;
     double S::*lastClose, S::*lastHigh, S::*lastLow;
     std::string S::*call;
-    double S::*CP, S::*CCPPerc;
+    double S::*CP, S::*CCP, S::*CCPPerc;
     bool S::*lastConfirmed, S::*lastChanged;
-    double S::*R1Perc, S::*S1Perc, S::*RSI, S::*level5, S::*level20;
+    double S::*R1, S::*R1Perc, S::*S1, S::*S1Perc, S::*RSI;
     Average MA5, HMA5, LMA5, MA20;
 };
 
@@ -27,55 +27,79 @@ using P = PeriodFields;
 // clang-format off
 constexpr P days{
     &S::dOpen, &S::dHigh, &S::dLow, &S::dClose, &S::dLDH, &S::dLDL,
-    &S::dCall, &S::dCP, &S::dCCPPerc, &S::dYCC, &S::dYCinC,
-    &S::dR1Perc, &S::dS1Perc, &S::dRSI, &S::d5DMA, &S::d20DMA,
-    {&S::d5DMAPerc, &S::d5DMADays}, {&S::d5DHMAPerc, &S::d5DHMADays},
-    {&S::d5DLMAPerc, &S::d5DLMADays}, {&S::d20DMAPerc, &S::d20DMADays},
+    &S::dCall, &S::dCP, &S::dCCP, &S::dCCPPerc, &S::dYCC, &S::dYCinC,
+    &S::dR1, &S::dR1Perc, &S::dS1, &S::dS1Perc, &S::dRSI,
+    {&S::d5DMA, &S::d5DMAPerc, &S::d5DMADays}, {&S::d5DHMA, &S::d5DHMAPerc, &S::d5DHMADays},
+    {&S::d5DLMA, &S::d5DLMAPerc, &S::d5DLMADays}, {&S::d20DMA, &S::d20DMAPerc, &S::d20DMADays},
 };
 constexpr P weeks{
     &S::wOpen, &S::wHigh, &S::wLow, &S::wClose, &S::wLDH, &S::wLDL,
-    &S::wCall, &S::wCP, &S::wCCPPerc, &S::wYCC, &S::wYCinC,
-    &S::wR1Perc, &S::wS1Perc, &S::wRSI, &S::w5DMA, &S::w20DMA,
-    {&S::w5DMAPerc, &S::w5DMADays}, {&S::w5DHMAPerc, &S::w5DHMADays},
-    {&S::w5DLMAPerc, &S::w5DLMADays}, {&S::w20DMAPerc, &S::w20DMADays},
+    &S::wCall, &S::wCP, &S::wCCP, &S::wCCPPerc, &S::wYCC, &S::wYCinC,
+    &S::wR1, &S::wR1Perc, &S::wS1, &S::wS1Perc, &S::wRSI,
+    {&S::w5DMA, &S::w5DMAPerc, &S::w5DMADays}, {&S::w5DHMA, &S::w5DHMAPerc, &S::w5DHMADays},
+    {&S::w5DLMA, &S::w5DLMAPerc, &S::w5DLMADays}, {&S::w20DMA, &S::w20DMAPerc, &S::w20DMADays},
 };
 // clang-format on
 
 /// A level counts as crossed a little before the price is there.
 constexpr double margin = -Configuration::R1FilterNumber;
 
+/// A figure of 0 is one that the stock doesn't have: no open yet today, or too short a history. It meets no condition,
+/// and neither does the percentage of 0 that stands beside it.
+template <class... Figures>
+bool known(Figures... figures)
+{
+    return ((figures != 0) && ...);
+}
+
+bool atLeast(double figure, double level)
+{
+    return known(figure, level) && figure >= level;
+}
+
+bool atMost(double figure, double level)
+{
+    return atLeast(level, figure);
+}
+
+bool above(double figure, double level)
+{
+    return known(figure, level) && figure > level;
+}
+
 template <P::Average P::*average>
 bool crossedNorth(const S& s, const P& p)
 {
-    return s.*(p.*average).perc > -margin && s.*(p.*average).days < 0;
+    return known(s.Price, s.*(p.*average).level) && s.*(p.*average).perc > -margin && s.*(p.*average).days < 0;
 }
 
 template <P::Average P::*average>
 bool crossedSouth(const S& s, const P& p)
 {
-    return s.*(p.*average).perc < margin && s.*(p.*average).days > 0;
+    return known(s.Price, s.*(p.*average).level) && s.*(p.*average).perc < margin && s.*(p.*average).days > 0;
 }
 
 bool callConfirmed(const S& s, const P& p)
 {
-    return (s.*p.call == "Buy" && s.*p.lastClose < s.*p.CP && s.Price >= s.*p.CP) ||
-           (s.*p.call == "Sell" && s.*p.lastClose > s.*p.CP && s.Price <= s.*p.CP);
+    return (s.*p.call == "Buy" && above(s.*p.CP, s.*p.lastClose) && atLeast(s.Price, s.*p.CP)) ||
+           (s.*p.call == "Sell" && above(s.*p.lastClose, s.*p.CP) && atMost(s.Price, s.*p.CP));
 }
 
 bool callChanged(const S& s, const P& p)
 {
-    return (s.*p.call == "Buy" && s.*p.CCPPerc <= 0) || (s.*p.call == "Sell" && s.*p.CCPPerc >= 0);
+    return known(s.Price, s.*p.CCP) &&
+           ((s.*p.call == "Buy" && s.*p.CCPPerc <= 0) || (s.*p.call == "Sell" && s.*p.CCPPerc >= 0));
 }
 
 /// In the top ninth of the range.
 bool IsNearHigh(double low, double value, double high)
 {
-    return low != 0 && value != 0 && high != 0 && value >= high - (high - low) / 9;
+    return known(low, value, high) && value >= high - (high - low) / 9;
 }
 
 bool IsNearLow(double low, double value, double high)
 {
-    return low != 0 && value != 0 && high != 0 && value <= low + (high - low) / 9;
+    return known(low, value, high) && value <= low + (high - low) / 9;
 }
 
 struct Texts {
@@ -110,7 +134,7 @@ constexpr Row rows[] = {
     {5, 60, {"MACD  - Call Buy"}, TEST(s.*p.CCPPerc > 0), {6}},
     {6, 0, {"MACD  - Call Sell"}, TEST(s.*p.CCPPerc < 0), {5}},
 
-    {7, 80, {"R1    - Price Crossed North"}, TEST(s.*p.R1Perc > -margin), southward},
+    {7, 80, {"R1    - Price Crossed North"}, TEST(known(s.Price, s.*p.R1) && s.*p.R1Perc > -margin), southward},
     {8, 0, {"5DMA  - Price Crossed North Today", "5WMA  - Price Crossed North This Week"},
      crossedNorth<&P::MA5>, {9, 13, 14, 15, 17, 18, 35}},
     {9, 0, {"5DMA  - Price Crossed North Yesterday", "5WMA  - Price Crossed North Last Week"},
@@ -122,7 +146,7 @@ constexpr Row rows[] = {
     {12, 0, {"20DMA - Price Crossed North Today", "20WMA - Price Crossed North This Week"},
      crossedNorth<&P::MA20>, southward},
 
-    {13, 80, {"S1    - Price Crossed South"}, TEST(s.*p.S1Perc < margin), northward},
+    {13, 80, {"S1    - Price Crossed South"}, TEST(known(s.Price, s.*p.S1) && s.*p.S1Perc < margin), northward},
     {14, 0, {"5DMA  - Price Crossed South Today", "5WMA  - Price Crossed South This Week"},
      crossedSouth<&P::MA5>, northward},
     {15, 0, {"5DHMA - Price Crossed South Today", "5WHMA - Price Crossed South This Week"},
@@ -135,29 +159,31 @@ constexpr Row rows[] = {
      crossedSouth<&P::MA20>, northward},
 
     // These two let a stock in five points before the bound that they name.
-    {19, 50, {"RSI   - Below 25 - Over Sold"}, TEST(s.*p.RSI <= 30), {20}},
+    {19, 50, {"RSI   - Below 25 - Over Sold"}, TEST(atMost(s.*p.RSI, 30)), {20}},
     {20, 0, {"RSI   - Above 75 - Over Bought"}, TEST(s.*p.RSI >= 70), {19}},
 
     {21, 60, {"Open  - Near High"}, TEST(IsNearHigh(s.*p.low, s.*p.open, s.*p.high)), {22}},
     {22, 0, {"Open  - Near Low"}, TEST(IsNearLow(s.*p.low, s.*p.open, s.*p.high)), {21}},
-    {23, 60, {"5DMA  - Above 20DMA", "5WMA  - Above 20WMA"}, TEST(s.*p.level5 > s.*p.level20), {24}},
-    {24, 0, {"5DMA  - Below 20DMA", "5WMA  - Below 20WMA"}, TEST(s.*p.level5 < s.*p.level20), {23}},
+    {23, 60, {"5DMA  - Above 20DMA", "5WMA  - Above 20WMA"}, TEST(above(s.*p.MA5.level, s.*p.MA20.level)), {24}},
+    {24, 0, {"5DMA  - Below 20DMA", "5WMA  - Below 20WMA"}, TEST(above(s.*p.MA20.level, s.*p.MA5.level)), {23}},
     {25, 60, {"Price - Near High"}, TEST(IsNearHigh(s.*p.low, s.Price, s.*p.high)), {26}},
     {26, 0, {"Price - Near Low"}, TEST(IsNearLow(s.*p.low, s.Price, s.*p.high)), {25}},
-    {27, 60, {"Price - Bullish Bar Reversal"}, TEST(s.*p.low <= s.*p.lastLow && s.Price >= s.*p.lastClose), southward,
+    {27, 60, {"Price - Bullish Bar Reversal"},
+     TEST(atMost(s.*p.low, s.*p.lastLow) && atLeast(s.Price, s.*p.lastClose)), southward,
      {"When todays Low lower than LDL and Price above LDC", "When This Week Low lower than LWL and Price above LWC"}},
-    {28, 0, {"Price - Bearish Bar Reversal"}, TEST(s.*p.high >= s.*p.lastHigh && s.Price <= s.*p.lastClose), northward,
+    {28, 0, {"Price - Bearish Bar Reversal"},
+     TEST(atLeast(s.*p.high, s.*p.lastHigh) && atMost(s.Price, s.*p.lastClose)), northward,
      {"When todays High higher than LDH and Price below LDC",
       "When This Week High higher than LWH and Price below LWC"}},
     {29, 60, {"Price - Near 52WH"}, TEST(IsNearHigh(s.d52WL, s.Price, s.d52WH)), {30}},
     {30, 0, {"Price - Near 52WL"}, TEST(IsNearLow(s.d52WL, s.Price, s.d52WH)), {29}},
 
-    {31, 50, {"Open  - Above LDH", "Open  - Above LWH"}, TEST(s.*p.open >= s.*p.lastHigh), {34}},
-    {32, 0, {"Price - Above LDH", "Price - Above LWH"}, TEST(s.Price >= s.*p.lastHigh),
+    {31, 50, {"Open  - Above LDH", "Open  - Above LWH"}, TEST(atLeast(s.*p.open, s.*p.lastHigh)), {34}},
+    {32, 0, {"Price - Above LDH", "Price - Above LWH"}, TEST(atLeast(s.Price, s.*p.lastHigh)),
      {13, 14, 15, 17, 18, 28, 33, 35}},
-    {33, 0, {"Price - Below LDH", "Price - Below LWH"}, TEST(s.Price <= s.*p.lastHigh), {32}},
-    {34, 80, {"Open  - Below LDL", "Open  - Below LWL"}, TEST(s.*p.open <= s.*p.lastLow), {31}},
-    {35, 0, {"Price - Below LDL", "Price - Below LWL"}, TEST(s.Price <= s.*p.lastLow), northward},
+    {33, 0, {"Price - Below LDH", "Price - Below LWH"}, TEST(atMost(s.Price, s.*p.lastHigh)), {32}},
+    {34, 80, {"Open  - Below LDL", "Open  - Below LWL"}, TEST(atMost(s.*p.open, s.*p.lastLow)), {31}},
+    {35, 0, {"Price - Below LDL", "Price - Below LWL"}, TEST(atMost(s.Price, s.*p.lastLow)), northward},
 };
 // clang-format on
 static_assert(std::size(rows) == FilterCondition::perPeriod);

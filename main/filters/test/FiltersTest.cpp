@@ -62,35 +62,35 @@ TEST_F(FiltersTest, EachConditionLeavesTheStocksOfItsRule)
         "#YCinC",
         "#CCPPerc > 0",
         "#CCPPerc < 0",
-        "#R1Perc > -0.2",
+        "Price * #R1 <> 0 And #R1Perc > -0.2",
         "#5DMAPerc > -0.2 And #5DMADays < 0",
         "#5DMADays = 1",
         "#5DHMAPerc > -0.2 And #5DHMADays < 0",
         "#5DLMAPerc > -0.2 And #5DLMADays < 0",
         "#20DMAPerc > -0.2 And #20DMADays < 0",
-        "#S1Perc < 0.2",
+        "Price * #S1 <> 0 And #S1Perc < 0.2",
         "#5DMAPerc < 0.2 And #5DMADays > 0",
         "#5DHMAPerc < 0.2 And #5DHMADays > 0",
         "#5DHMADays = -1",
         "#5DLMAPerc < 0.2 And #5DLMADays > 0",
         "#20DMAPerc < 0.2 And #20DMADays > 0",
-        "#RSI <= 30",
+        "#RSI <> 0 And #RSI <= 30",
         "#RSI >= 70",
         "#Low * #Open * #High <> 0 And #Open >= #High - (#High - #Low) / 9",
         "#Low * #Open * #High <> 0 And #Open <= #Low + (#High - #Low) / 9",
-        "#5DMA > #20DMA",
-        "#5DMA < #20DMA",
+        "#5DMA * #20DMA <> 0 And #5DMA > #20DMA",
+        "#5DMA * #20DMA <> 0 And #5DMA < #20DMA",
         "#Low * Price * #High <> 0 And Price >= #High - (#High - #Low) / 9",
         "#Low * Price * #High <> 0 And Price <= #Low + (#High - #Low) / 9",
-        "#Low <= #LDL And Price >= #Close",
-        "#High >= #LDH And Price <= #Close",
+        "#Low * #LDL * Price * #Close <> 0 And #Low <= #LDL And Price >= #Close",
+        "#High * #LDH * Price * #Close <> 0 And #High >= #LDH And Price <= #Close",
         "d52WL * Price * d52WH <> 0 And Price >= d52WH - (d52WH - d52WL) / 9",
         "d52WL * Price * d52WH <> 0 And Price <= d52WL + (d52WH - d52WL) / 9",
-        "#Open >= #LDH",
-        "Price >= #LDH",
-        "Price <= #LDH",
-        "#Open <= #LDL",
-        "Price <= #LDL",
+        "#Open * #LDH <> 0 And #Open >= #LDH",
+        "Price * #LDH <> 0 And Price >= #LDH",
+        "Price * #LDH <> 0 And Price <= #LDH",
+        "#Open * #LDL <> 0 And #Open <= #LDL",
+        "Price * #LDL <> 0 And Price <= #LDL",
     };
     frmFilters& form = picker();
     QTest::mouseClick(form.Filter(FilterChoice::onlyOne), Qt::LeftButton);
@@ -101,6 +101,20 @@ TEST_F(FiltersTest, EachConditionLeavesTheStocksOfItsRule)
         const Names expected = stocksWith([&](const Script& stock) { return stock.ExecuteSQL(rule); });
         EXPECT_EQ(sorted(listed()), sorted(expected));
         EXPECT_EQ(status(StatusPanel::filters), "Filtered: " + std::to_string(expected.size()) + " Scripts found...");
+    }
+}
+
+TEST(FilterConditions, MissingFiguresMeetNone)
+{
+    for (double price : {0, 100}) {
+        ScriptFields listedToday;
+        listedToday.Price = price;
+        listedToday.dCall = "Buy";
+        listedToday.wCall = "Sell";
+        listedToday.d20DMADays = -3;
+        listedToday.w20DMADays = 3;
+        for (int number = 1; number <= FilterCondition::last; ++number)
+            EXPECT_FALSE(filterCondition(number).holds(listedToday)) << number << " at " << price;
     }
 }
 
@@ -218,7 +232,7 @@ TEST_F(FiltersTest, AStockThatACodeFilterFailsOnIsNotListed)
 
 TEST_F(FiltersTest, StocksEnterAndLeaveWithTheirPricesAndNotes)
 {
-    auto aboveLastHigh = [](const Script& stock) { return stock.Price >= stock.dLDH; };
+    auto aboveLastHigh = [](const Script& stock) { return stock.dLDH > 0 && stock.Price >= stock.dLDH; };
     auto notesWith = [&](std::string_view words) {
         program.notifications.save();
         return text::split(files::readOrEmpty(folder / "fire/note.20250611.txt"), words).size() - 1;
