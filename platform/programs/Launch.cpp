@@ -22,6 +22,7 @@ namespace {
 
 /// Hands the window style to the started program.
 constexpr const char* styleVariable = "BRACKMOOR_WINDOW";
+constexpr const char* noteVariable = "BRACKMOOR_NOTE";
 
 constexpr std::pair<WindowStyle, const char*> styleNames[] = {
     {WindowStyle::normal, ""}, {WindowStyle::minimised, "minimised"}, {WindowStyle::hidden, "hidden"}};
@@ -33,7 +34,8 @@ void start(const std::string& program, const std::string& command, WindowStyle s
     startWith(program, command.empty() ? std::vector<std::string>() : std::vector{command}, style);
 }
 
-void startWith(const std::string& program, const std::vector<std::string>& arguments, WindowStyle style)
+void startWith(const std::string& program, const std::vector<std::string>& arguments, WindowStyle style,
+               const std::string& note)
 {
     QProcess process;
     process.setProgram(QString::fromStdString(program));
@@ -46,6 +48,7 @@ void startWith(const std::string& program, const std::vector<std::string>& argum
     for (auto [value, name] : styleNames)
         if (value == style)
             environment.insert(QLatin1String(styleVariable), QLatin1String(name));
+    environment.insert(QLatin1String(noteVariable), QString::fromStdString(note));
     process.setProcessEnvironment(environment);
 
     // With our own terminal or pipe it would die of its first message after we are gone. The same goes for sockets and
@@ -65,6 +68,13 @@ WindowStyle startStyle()
         if (qgetenv(styleVariable) == name)
             return style;
     return WindowStyle::normal;
+}
+
+std::string takeStartNote()
+{
+    const std::string note = qgetenv(noteVariable).toStdString();
+    qunsetenv(noteVariable);
+    return note;
 }
 
 std::string commandText()

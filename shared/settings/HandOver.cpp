@@ -1,9 +1,12 @@
 // The day's values on their way from a program to one that it starts.
 
+#include <algorithm>
 #include <climits>
 #include <pwd.h>
 #include <unistd.h>
 
+#include "platform/programs/Arguments.h"
+#include "platform/text/Text.h"
 #include "shared/settings/Fields.h"
 #include "shared/settings/Suite.h"
 
@@ -62,6 +65,26 @@ constexpr HandOverRow handOverRows[] = {
 /// What identifies the user is good for one start: a program that finds it later was not started by the suite.
 const files::IniEntries blanked = {{"UID", "0"}, {"au", "0"}, {"BackUrl", ""}, {"RequestHeader", ""}};
 
+/// Those values as lines of "key=value". They go with the process too, since of two programs that are started in the
+/// same moment the first blanks them in the file before the second has read them.
+std::string identityNote(const Configuration& config)
+{
+    std::string note;
+    for (const HandOverRow& row : handOverRows)
+        if (std::ranges::count(blanked, row.key, &files::IniEntries::value_type::first))
+            note +=
+                std::string(row.key) + "=" + settings::write(config, row.field, row.form, config.commandKey()) + "\n";
+    return note;
+}
+
+std::optional<std::string> valueIn(std::string_view note, std::string_view key)
+{
+    for (std::string_view line : text::split(note, "\n"))
+        if (line.starts_with(std::string(key) + "="))
+            return std::string(line.substr(key.size() + 1));
+    return {};
+}
+
 std::string hostName()
 {
     char name[HOST_NAME_MAX + 1] = "";
@@ -86,11 +109,20 @@ void Configuration::FlushIni()
     m_suite.common.WriteIniValues(entries, "Settings");
 }
 
+void Common::StartProgram(const std::string& program, const std::string& commandLine, programs::WindowStyle style)
+{
+    m_suite.config.FlushIni();
+    programs::startWith(program, std::vector(commandLine.empty() ? 0 : 1, commandLine), style,
+                        identityNote(m_suite.config));
+}
+
 void Configuration::GetIniSettings()
 {
-    for (const HandOverRow& row : handOverRows)
-        settings::read(*this, row.field, row.form, m_suite.common.ReadIniValue(row.key, "Settings", {}, row.missing),
-                       commandKey());
+    const std::string note = programs::takeStartNote();
+    for (const HandOverRow& row : handOverRows) {
+        const std::string stored = m_suite.common.ReadIniValue(row.key, "Settings", {}, row.missing);
+        settings::read(*this, row.field, row.form, valueIn(note, row.key).value_or(stored), commandKey());
+    }
     ComputerName = hostName();
     UserName = loginName();
     m_suite.common.WriteIniValues(blanked, "Settings");

@@ -83,12 +83,6 @@ void Common::PlaySound(std::string_view name)
 
 // --- Other programs
 
-void Common::StartProgram(const std::string& program, const std::string& commandLine, programs::WindowStyle style)
-{
-    m_suite.config.FlushIni();
-    programs::start(program, commandLine, style);
-}
-
 void Common::StartScrambled(const std::string& program, const std::string& command, programs::WindowStyle style)
 {
     StartProgram(program, ScrambleText(command, m_suite.config.commandKey()), style);

@@ -1,7 +1,10 @@
+#include <filesystem>
 #include <gtest/gtest.h>
 
+#include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
 #include "testing/Installation.h"
+#include "testing/Waiting.h"
 
 namespace {
 
@@ -58,6 +61,34 @@ TEST(HandOver, AStartedProgramGetsTheValuesOfTheDayOnce)
     EXPECT_EQ(stranger.config.backUrl, "");
     EXPECT_EQ(stranger.config.RequestHeader, "");
     EXPECT_EQ(stranger.config.ServerTime, 29444444);
+}
+
+TEST(HandOver, OfTwoProgramsStartedAtOnceTheSlowerKnowsTheUserToo)
+{
+    Installation installation;
+    Suite parent(installation.root(), installation.clock);
+    parent.config.UID = "4711";
+    parent.config.AdminUser = true;
+    parent.config.RequestHeader = "9876";
+    parent.config.backUrl = "https://back.example/get?a=b";
+    const std::string program = parent.config.ZorvExe();
+    files::replace(program, "#!/bin/sh\nprintf %s \"$BRACKMOOR_NOTE\" > \"$0.tmp\"\nmv \"$0.tmp\" \"$0.note\"\n");
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    parent.common.StartProgram(program, "");
+    ASSERT_TRUE(waitFor([&] { return files::exists(program + ".note"); }));
+
+    Suite quicker(installation.root(), installation.clock);
+    quicker.config.GetIniSettings();
+    ASSERT_EQ(stored(installation, "UID"), "0");
+
+    setenv("BRACKMOOR_NOTE", files::read(program + ".note").c_str(), 1);
+    Suite slower(installation.root(), installation.clock);
+    slower.config.GetIniSettings();
+    EXPECT_EQ(slower.config.UID, "4711");
+    EXPECT_TRUE(slower.config.AdminUser);
+    EXPECT_EQ(slower.config.RequestHeader, "9876");
+    EXPECT_EQ(slower.config.backUrl, "https://back.example/get?a=b");
+    EXPECT_EQ(getenv("BRACKMOOR_NOTE"), nullptr) << "A browser that it opens would inherit it";
 }
 
 TEST(HandOver, WhatIsMissingOrNoNumberKeepsItsValue)
