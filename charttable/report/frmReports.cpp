@@ -1,7 +1,7 @@
 #include "charttable/report/frmReports.h"
 
-#include "charttable/common/Widths.h"
 #include "shared/pricefiles/tables/CRows.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 namespace charttable {
 

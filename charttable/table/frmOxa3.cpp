@@ -3,13 +3,13 @@
 #include <QScopeGuard>
 #include <QScrollBar>
 
-#include "charttable/common/Widths.h"
 #include "charttable/settings/Parameters.h"
 #include "charttable/table/Columns.h"
 #include "charttable/table/Texts.h"
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
 #include "shared/windows/list/ColumnProfile.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 using namespace std::chrono_literals;
 using desktop::WindowState;

@@ -2,12 +2,12 @@
 
 #include <QScopeGuard>
 
-#include "charttable/common/Widths.h"
 #include "charttable/tracker/Tracker.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 using desktop::ListRow;
 

@@ -1,5 +1,6 @@
 #include "shared/windows/list/ColumnWidths.h"
 
+#include <QHeaderView>
 #include <algorithm>
 
 #include "platform/desktop/ListView.h"
@@ -20,4 +21,27 @@ double widenColumns(desktop::ListView& list, const std::vector<std::string_view>
         all += list.columnWidth(column);
     }
     return all;
+}
+
+void widenColumn(desktop::ListView& list, int column)
+{
+    if (list.columnWidth(column) == 0)
+        return;
+    // Digits are equally wide, and measuring every cell would take longer than all the rest of the opening.
+    std::string longest;
+    for (const desktop::ListRow& row : list.rows())
+        if (std::string text = row.text(column); text.size() > longest.size())
+            longest = std::move(text);
+    constexpr int spare = 4; // pixels: a digit in the place of a minus sign
+    const int cells = list.fontMetrics().horizontalAdvance(desktop::qt(longest));
+    const int caption = list.header()->fontMetrics().horizontalAdvance(desktop::qt(list.column(column).caption));
+    const double needed = desktop::twips(std::max(cells, caption) + 2 * desktop::ListView::cellMargin + spare);
+    constexpr double widest = 3000; // One row with many notifications must not push the figures out of sight.
+    list.setColumnWidth(column, std::max(list.columnWidth(column), std::min(needed, widest)));
+}
+
+void widenColumns(desktop::ListView& list)
+{
+    for (int column = 0; column < list.columnCount(); ++column)
+        widenColumn(list, column);
 }
