@@ -94,8 +94,10 @@ constexpr EndOfDayFigure figures[] = {
 };
 
 // The sums of moves with the live change as one more.
-double liveRSI(double ups, double downs, double change)
+double liveRSI(double ups, double downs, double change, double close)
 {
+    if (close <= 0 && ups <= 0 && downs <= 0)
+        return 0; // No period behind it: like every figure that doesn't exist yet, and no strength of 100.
     (change >= 0 ? ups : downs) += std::fabs(change);
     if (change >= 0 && downs <= 0)
         return 100;
@@ -146,6 +148,6 @@ void Script::CalculateEOD()
 
 void Script::CalcRSI()
 {
-    dRSI = liveRSI(dpSum, dnSum, dChange);
-    wRSI = liveRSI(wpSum, wnSum, wChange);
+    dRSI = liveRSI(dpSum, dnSum, dChange, dClose);
+    wRSI = liveRSI(wpSum, wnSum, wChange, wClose);
 }

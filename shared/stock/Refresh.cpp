@@ -44,6 +44,12 @@ constexpr Percentage percentages[] = {
     {&S::LMHPerc, &S::Price, &S::LMH},        {&S::LMLPerc, &S::Price, &S::LML},
 };
 
+/// A new listing has no close yet, and has not risen by its whole price.
+double changeFrom(double close, double price)
+{
+    return close > 0 ? price - close : 0;
+}
+
 }
 
 void Script::Refresh(double price)
@@ -64,14 +70,14 @@ void Script::Refresh(double price)
     wLDVPerc = WVPerc(wLDV);
     w5DVMAPerc = WVPerc(w5DVMA);
 
-    dChange = Price - dClose;
-    wChange = Price - wClose;
+    dChange = changeFrom(dClose, Price);
+    wChange = changeFrom(wClose, Price);
     CalcRSI();
 }
 
 void Script::RefreshPrOPerc()
 {
-    dChange = text::round2(Price - dClose);
+    dChange = text::round2(changeFrom(dClose, Price));
     dChangePerc = Perc(Price, dClose);
 }
 

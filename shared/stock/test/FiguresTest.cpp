@@ -82,6 +82,15 @@ TEST_F(Figures, AYoungStockHasWhatItsHistoryReaches)
                   {"wClose", "104"}}); // The week doesn't wait for fifteen days.
 }
 
+TEST_F(Figures, WithoutAWeekThereIsNoWeeklyStrengthOrChange)
+{
+    stock.DayCloses = "105'102'103";
+    stock.loadHistory();
+    stock.CalculateEOD();
+    stock.Refresh(stock.Price = 104);
+    check(stock, {{"dRSI", "60"}, {"wRSI", "0"}, {"wChange", "0"}});
+}
+
 TEST_F(Figures, OnlyWhatMovedIsRefreshed)
 {
     stock.Price = 100;
