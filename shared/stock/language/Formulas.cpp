@@ -39,7 +39,17 @@ const expression::Expression& expressionOf(const auto& compiled)
 
 }
 
-Formulas::Formulas(const expression::Class& record) : m_words(wordsOf(record)), m_record{record.name, m_words} {}
+Formulas::Formulas(const expression::Class& record)
+    : m_words(wordsOf(record)), m_record{record.name, m_words}, m_rewriting(language::FormatScript)
+{
+}
+
+void Formulas::rewriteWith(Rewriting rewriting)
+{
+    m_rewriting = rewriting;
+    for (ByText<std::string>& rewritten : m_rewritten)
+        rewritten.clear();
+}
 
 std::string Formulas::FormatScript(std::string_view formula, bool administrator)
 {
@@ -47,7 +57,7 @@ std::string Formulas::FormatScript(std::string_view formula, bool administrator)
     if (auto found = rewritten.find(formula); found != rewritten.end())
         return found->second;
     makeRoom(rewritten);
-    return rewritten.emplace(formula, language::FormatScript(formula, administrator)).first->second;
+    return rewritten.emplace(formula, m_rewriting(formula, administrator)).first->second;
 }
 
 std::shared_ptr<const Formulas::Compiled> Formulas::compiled(std::string_view formula)

@@ -26,6 +26,10 @@ public:
     /// `language::FormatScript`, remembered: for callers that rewrite the same formula for every stock.
     std::string FormatScript(std::string_view formula, bool administrator);
 
+    /// For a program with words of its own: this stands in place of `language::FormatScript` from now on.
+    using Rewriting = std::string (*)(std::string_view formula, bool administrator);
+    void rewriteWith(Rewriting rewriting);
+
     // These take a rewritten formula. What is wrong with it, or with this record, is an `expression::FormulaError`.
 
     bool ExecuteSQL(const Script& record, std::string_view formula);
@@ -51,6 +55,7 @@ private:
     std::vector<expression::Member> m_words; // the record's, those that the rewriting changes under both names
     const expression::Class m_record;
     ByText<std::shared_ptr<const Compiled>> m_compiled;
+    Rewriting m_rewriting;
     ByText<std::string> m_rewritten[2]; // without and with the administrator's words
 };
 
