@@ -81,6 +81,11 @@ Task<void> LoadBackFill(Program& program)
 
 void forgetBackFill(Program& program)
 {
+    const Configuration& config = program.suite.config;
+    // The ticks would only widen that day's highs and lows.
+    if (files::exists(keptBackFill(program)) && config.ServerTime <= config.Files123OpenTime())
+        for (Script& stock : program.scripts)
+            stock.BackFill("");
     Common::DeleteFile(keptBackFill(program));
 }
 

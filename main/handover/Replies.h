@@ -11,7 +11,7 @@ class Program;
 void readBackFill(Program& program);
 /// The same for the user, who is told how it went.
 Task<void> LoadBackFill(Program& program);
-/// The market opens: a copy that was made before holds another day.
+/// The market opens: what was read before, and its copy, are of another day.
 void forgetBackFill(Program& program);
 
 /// The buy and sell prices, from bpsp.txt, which is deleted once they are saved. A bad line is an error.

@@ -30,7 +30,7 @@ events::milliseconds aheadOfElapsed(const events::Clock& clock)
 MarketDay::MarketDay(Program& program)
     : m_program(program), m_refresh(program.refresh), m_minute(program.suite.clock, [this] { tick(); }),
       m_watch(program.suite.clock, [this] { watchComputerClock(); }),
-      m_computerClock(aheadOfElapsed(program.suite.clock))
+      m_computerClock(aheadOfElapsed(program.suite.clock)), m_counted(program.suite.config.ServerTime)
 {
     m_minute.start(1min);
     m_watch.start(2s);
@@ -45,8 +45,11 @@ void MarketDay::tick()
         m_program.watch().close();
         return;
     }
+    ++m_counted;
     if (!suite.config.Simulating) {
-        ++m_program.suite.config.ServerTime;
+        // Whoever reads the server's clock between two ticks gets the nearest minute, which may be this tick's.
+        if (suite.config.ServerTime != m_counted)
+            ++m_program.suite.config.ServerTime;
         showClock();
     }
 
@@ -71,6 +74,7 @@ void MarketDay::watchComputerClock()
 
 void MarketDay::showClock()
 {
+    m_counted = m_program.suite.config.ServerTime;
     m_program.watch().ShowMessage(text::format(Configuration::GetDate(m_program.suite.config.ServerTime), "hh:mm AMPM"),
                                   StatusPanel::clock);
 }

@@ -37,6 +37,7 @@ private:
     events::Timer m_minute;
     events::Timer m_watch;
     events::milliseconds m_computerClock; // how far it is ahead of the time that never jumps
+    std::int64_t m_counted;               // the server's minute as of the last tick
     bool m_clockInDoubt = false;
     bool m_busy = false; // with a server that may take its time; the clock goes on
     bool m_awaitingLists = false;

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "main/handover/Replies.h"
+
 using testing::StartsWith;
 
 using MarketDayTest = WatchTest;
@@ -125,6 +127,29 @@ TEST_F(MarketDayTest, AStartWithoutTheServerCatchesUp)
     EXPECT_TRUE(refresh.running());
     EXPECT_TRUE(refresh.offered());
     EXPECT_GT(scripts.Item("M&M").ActualVolume, 0);
+}
+
+TEST_F(MarketDayTest, ABackfillBeforeTheOpeningLeavesNoMinuteBehind)
+{
+    open("09:12");
+    files::replace(suite.config.fireDir() + "back1.txt", "M&M&&~9'9'9'10'10~9'9'9'10'20&&0&&0");
+    readBackFill(program);
+    const Script& stock = scripts.Item("M&M");
+    ASSERT_EQ(stock.MinPrices(1, 2), 9);
+    pass(6min);
+    EXPECT_GE(stock.MinPrices(1, 2), stock.dLow);
+    EXPECT_FALSE(files::exists(suite.config.fireDir() + "back2.txt"));
+}
+
+TEST_F(MarketDayTest, AReadingBetweenTwoTicksCountsNoMinuteTwice)
+{
+    open("10:30");
+    pass(45s);
+    events::runToEnd(suite.config.SyncServerTime());
+    pass(20s);
+    EXPECT_EQ(window.panels[StatusPanel::clock], "10:31 AM");
+    pass(1min);
+    EXPECT_EQ(window.panels[StatusPanel::clock], "10:32 AM");
 }
 
 TEST_F(MarketDayTest, TheClockSurvivesJumpsOfTheComputers)
