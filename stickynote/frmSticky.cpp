@@ -191,7 +191,7 @@ void frmSticky::onKeyDown(desktop::Key& key)
 
 void frmSticky::mousePressEvent(QMouseEvent* event)
 {
-    m_grip = event->globalPosition().toPoint() - pos();
+    m_grip = event->position().toPoint(); // Not by pos(), which can be the screen's corner until the first move.
 }
 
 void frmSticky::mouseMoveEvent(QMouseEvent* event)
