@@ -427,8 +427,12 @@ void Window::setCancelButton(QAbstractButton* button)
 void Window::closeEvent(QCloseEvent* event)
 {
     event->ignore(); // `leave` does what is to be done.
-    if (event->spontaneous() && !m_parts->frame.closeBox)
-        return; // Some window managers show a close box all the same.
+    if (event->spontaneous() && !m_parts->frame.closeBox) {
+        // Some window managers show a close box all the same. Then it does what Esc does.
+        if (m_parts->cancelButton)
+            m_parts->cancelButton->click();
+        return;
+    }
     leave(event->spontaneous() ? ClosedBy::user : ClosedBy::program);
 }
 

@@ -44,6 +44,21 @@ QString breakable(QString text)
     return text;
 }
 
+/// All boxes want the middle of the screen, where one would cover the text of another.
+void placeBelowOthers(frmAbout& box)
+{
+    constexpr int titleBar = 30; // pixels; that of a box which has only just opened isn't known yet
+    int top = 0;
+    for (desktop::Window* window : desktop::loadedWindows())
+        if (dynamic_cast<frmAbout*>(window) && window->isVisible())
+            top = std::max(top, window->y() + window->height() + titleBar);
+    if (top == 0)
+        return;
+    box.centerOnScreen();
+    const QRect space = box.screen()->availableGeometry();
+    box.Top(desktop::twips(top + box.height() + titleBar <= space.bottom() ? top : space.top() + titleBar));
+}
+
 }
 
 frmAbout::frmAbout(Suite& suite, MessageBox box)
@@ -74,6 +89,7 @@ void frmAbout::onLoad()
     desktop::on(cmdOK, &QPushButton::clicked, [this] { pressFirst(); });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { answer(false); });
     Timer1.start(std::chrono::seconds(m_box.seconds));
+    placeBelowOthers(*this);
 }
 
 /// As wide as its lines need, within reason; what doesn't fit on the screen scrolls.
