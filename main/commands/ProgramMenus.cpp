@@ -14,20 +14,6 @@ using desktop::MenuLines;
 
 // --- File
 
-namespace {
-
-void save(Program& program)
-{
-    const bool withPrices = SaveFiles(program);
-    program.watch().runMenu("mnuSaveSetting");
-    program.watch().runMenu("mnuAlwaysOpenThisFile");
-    program.watch().ShowMessage(withPrices ? "file has been saved successfully..."
-                                           : "the view has been saved, but no prices...");
-    program.suite.common.PostServerLog("File - Saved", 4);
-}
-
-}
-
 MenuLines fileLines(Program& program)
 {
     return {
@@ -37,8 +23,6 @@ MenuLines fileLines(Program& program)
          "",
          starts(program, BrackmoorB::Futures),
          {.caption = [&] { return BrackmoorB::futuresCaption(program); }}},
-        separator(),
-        {1, "mnuSave", "&Save", "Ctrl+S", [&] { save(program); }},
     };
 }
 

@@ -29,6 +29,8 @@ MenuLines frmGoogle::fileMenu()
         placeFor("mnudailyWorld"),
         placeFor("mnuPreOpen"),
         {1, "", "-"},
+        {1, "mnuSave", "&Save", "Ctrl+S", [this] { save(); }},
+        {1, "", "-"},
         {1, "mnuDownloadUpdate", "Update Files...", [this] { return updateFiles(); }},
         {1, "", "-"},
         placeFor("mnuTheme"),

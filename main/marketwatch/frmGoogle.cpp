@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "main/handover/SaveFiles.h"
 #include "main/hooks/Hooks.h"
 #include "main/marketwatch/HolidayNotice.h"
 #include "main/marketwatch/frmSettings.h"
@@ -330,6 +331,16 @@ void frmGoogle::alwaysOpenThis()
     m_suite.common.PostServerLog("Favorites - AlwaysOpen - " + period + " - " + m_view, 5);
     files::writeIni(m_suite.common.DefaultIniFile(), "Settings",
                     {{"AlwaysOpenThisFile", period}, {"AlwaysOpenThisFileTag", m_view}});
+}
+
+/// The first file that can't be written ends it, before anything is called saved.
+void frmGoogle::save()
+{
+    const bool withPrices = SaveFiles(m_program);
+    saveView();
+    alwaysOpenThis();
+    ShowMessage(withPrices ? "file has been saved successfully..." : "view saved, but no prices...");
+    m_suite.common.PostServerLog("File - Saved", 4);
 }
 
 Task<void> frmGoogle::resetFactory()

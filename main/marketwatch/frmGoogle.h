@@ -71,6 +71,7 @@ private:
     void applyView();
     void saveView();
     void alwaysOpenThis();
+    void save();
     void nameWhatIsShown();
     void showAdvances();
     void leaveProgram();
