@@ -54,6 +54,8 @@ bool isLists(std::string_view text)
 
 bool isIniFile(std::string_view text)
 {
+    if (text::trim(text).starts_with('<') || text::containsNoCase(text, "<html"))
+        return false; // The scripts of a page have lines that begin with a bracket, too.
     return std::ranges::any_of(files::linesIn(text, files::EmptyLines::skip),
                                [](std::string_view line) { return text::trim(line).starts_with('['); });
 }
