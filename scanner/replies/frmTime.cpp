@@ -51,10 +51,7 @@ void frmTime::onLoad()
     layout->addLayout(choice);
     layout->addLayout(buttonRow({cmdOK, cmdCancel}));
 
-    QPalette colors = body()->palette();
-    colors.setColor(QPalette::Window, QColor(255, 255, 192));
-    colors.setColor(QPalette::WindowText, Qt::black); // in the dark look too
-    body()->setPalette(colors);
+    body()->setPalette(QPalette(QColor(240, 241, 244), QColor(255, 255, 192))); // light controls, in the dark look too
     body()->setBackgroundRole(QPalette::Window);
 
     setDefaultButton(cmdOK);
