@@ -125,7 +125,7 @@ Task<void> Application::ShowHistory(int days)
     const std::string period = std::to_string(days) + " day's";
     std::string failure;
     try {
-        const auto loading = suite.common.ShowLoading("Loading History for " + period);
+        auto loading = suite.common.ShowLoading("Loading History for " + period);
         const std::string history = co_await historyText(suite, days);
         if (request != m_historyRequests)
             co_return; // The user has chosen again.
@@ -133,6 +133,7 @@ Task<void> Application::ShowHistory(int days)
             m_history = desktop::makeWindow<frmHistory>(*this);
         m_history->UpdateListView(history);
         m_history->setCaption("History " + period + " - Brackmoor");
+        loading.reset(); // Beside it, the window would open behind the main window.
         m_history->show();
         co_return;
     } catch (const Error& error) {

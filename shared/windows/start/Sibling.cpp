@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/desktop/Window.h"
 #include "platform/files/Files.h"
 #include "platform/programs/Programs.h"
 #include "platform/text/Error.h"
@@ -108,6 +109,12 @@ Task<void> carryOut(Sibling& sibling, const Program& program, std::string comman
     if (program.prepare)
         program.prepare(sibling);
     co_await word->run(sibling, command);
+    if (!std::exchange(loading, nullptr))
+        co_return;
+    // A window manager takes a window that came beside the loading window for a further one, and leaves it behind.
+    for (desktop::Window* window : desktop::loadedWindows())
+        if (window->isVisible())
+            window->toFront();
 }
 
 }
