@@ -9,9 +9,6 @@ namespace server {
 namespace {
 
 constexpr std::string_view page = R"page(<title>Brackmoor - Formulas</title>
-<style>code,s{font:15px "Courier New",monospace;background:#f1f3f5;padding:0 .25em;white-space:pre;font-weight:normal}
-s{color:#a83200;text-decoration:none}td:first-child{white-space:normal;width:45%}tr+tr{border-top:1px solid #e4e7eb}
-table{border-collapse:collapse;width:100%}body{max-width:56em}</style>
 <h1>Formulas</h1>
 <p>A formula is asked of one stock at a time. A <i>condition</i> such as `Price > 20DMA` is true or false: it makes a
 filter, a tracker or a code alert. A <i>value</i> such as `High - Low` makes a column of a view. Capitals don't matter.
@@ -167,6 +164,11 @@ line shows what the short words were turned into.
 a filter or tracker; in a view its cell is empty.
 )page";
 
+constexpr std::string_view style =
+    R"style(<style>code,s{font:15px "Courier New",monospace;background:#f1f3f5;padding:0 .25em;white-space:pre;font-weight:normal}
+s{color:#a83200;text-decoration:none}td:first-child{white-space:normal;width:45%}tr+tr{border-top:1px solid #e4e7eb}
+table{border-collapse:collapse;width:100%}body{max-width:56em}</style>)style";
+
 std::string escaped(std::string_view formula)
 {
     return text::replace(text::replace(text::replace(formula, "&", "&amp;"), "<", "&lt;"), ">", "&gt;");
@@ -174,11 +176,11 @@ std::string escaped(std::string_view formula)
 
 }
 
-Reply formulaHelpPage(const Call&)
+Reply pageWithFormulas(std::string_view marked)
 {
-    std::string html;
+    std::string html(style);
     bool inFormula = false;
-    for (std::string_view piece : text::split(page, "`")) {
+    for (std::string_view piece : text::split(marked, "`")) {
         if (!inFormula)
             html += piece;
         else if (piece.starts_with('!'))
@@ -188,6 +190,11 @@ Reply formulaHelpPage(const Call&)
         inFormula = !inFormula;
     }
     return browserPage(html);
+}
+
+Reply formulaHelpPage(const Call&)
+{
+    return pageWithFormulas(page);
 }
 
 }

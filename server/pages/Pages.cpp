@@ -45,11 +45,14 @@ constexpr Page pages[] = {
     {"bhavcopy/", fnoMirror},
     {"data/post.php", storeDataPage, Access::login},
     {"data/", dataPage},
+    {"ng/reg.php", registerPage, Access::login},
 
     {"public/chart/", chartService},
     {"public/summary/", summaryService},
     {"public/yahoo/cookies", cookiePage},
     {"public/yahoo/v1/test/getcrumb", crumbPage},
+    {"public/yahoo/v7/finance/quote", quoteService},
+    {"public/amfi/spages/NAVAll.txt", fundList},
     {"public/indices", indexService},
     {"public/money1/currentstatus.php", statusService},
     {"public/finance", financeService},
@@ -68,6 +71,7 @@ constexpr Page pages[] = {
 
     {"help.htm", helpPage},
     {"help/sql.mht", formulaHelpPage},
+    {"help/scanscript.htm", scanHelpPage},
     {"holidays.htm", holidaysPage},
     {"emails/terms.htm", termsPage},
     {"public/maker/", makerPage},
