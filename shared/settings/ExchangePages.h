@@ -13,6 +13,7 @@ inline constexpr Setting NseArchives{"Addresses", "NseArchives", "https://nsearc
 inline constexpr Setting NseOldArchives{"Addresses", "NseOldArchives", "https://archives.nseindia.com"};
 inline constexpr Setting Bse{"Addresses", "Bse", "https://www.bseindia.com"};
 inline constexpr Setting YahooApi{"Addresses", "YahooApi", "https://query2.finance.yahoo.com"};
+inline constexpr Setting Amfi{"Addresses", "Amfi", "https://www.amfiindia.com"}; // the mutual funds' association
 
 // What a reply of the BSE's SENSEX page begins with.
 inline constexpr Setting BseWord{"Addresses", "BseWord", "bseindia"};

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "shared/windows/start/Sibling.h"
+
+namespace portfolio {
+
+extern const start::Program tupka;
+
+}

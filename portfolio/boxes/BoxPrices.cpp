@@ -1,0 +1,165 @@
+// How prices reach the portfolio window: from the quote service, the fund list and the broker's holdings.
+
+#include <unordered_set>
+
+#include "platform/files/Files.h"
+#include "portfolio/boxes/frmBox.h"
+#include "portfolio/store/Names.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Holdings.h"
+
+namespace portfolio {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr std::string_view stamp = "dd-MMM-YY    hh:mm:ss";
+constexpr double absurdPrice = 500'000;
+constexpr int chartService = 3;
+
+}
+
+/// Returns what the listed names got.
+std::vector<StockPrice> frmBox::showQuotes(const Quotes& quotes)
+{
+    std::vector<StockPrice> prices;
+    std::unordered_set<const Quote*> taken;
+    for (Position& position : m_trades.positions()) {
+        const auto found = quotes.find(position.iname);
+        if (found == quotes.end() || !isQuotedInBoxes(position.iname) || found->second.price >= absurdPrice) {
+            position.hasAverages = false;
+            position.notice.clear();
+            continue;
+        }
+        const Quote& quote = found->second;
+        position.setQuote(quote);
+        if (taken.insert(&quote).second)
+            prices.push_back(
+                {position.iname, quote.price, quote.changePerc, {{quote.i52Perc, quote.i50Perc, quote.i200Perc}}});
+    }
+    lv->refresh();
+    showPannel();
+    return prices;
+}
+
+Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
+{
+    if (useCache) {
+        const Quotes quotes = m_session.quotes.cached(QuoteCache::boxes);
+        if (quotes.empty())
+            co_return StatusText("Ready...");
+        showQuotes(quotes);
+    } else {
+        Names names = database().GetStockNames();
+        const std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
+        if (!quotes)
+            co_return;
+        const std::vector<StockPrice> prices = showQuotes(*quotes);
+        StatusText("Updating Stocks Table...");
+        database().storePrices(prices, box::NewNames::skip);
+        PopulateBoxList();
+    }
+    showTime(stamp);
+}
+
+Task<void> frmBox::UpdateUsingYahoo(bool useCache)
+{
+    if (!useCache || m_session.quotes.cached(QuoteCache::boxes).empty()) {
+        Names names = database().GetStockNames();
+        const std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
+        if (!quotes)
+            co_return;
+        std::vector<StockPrice> prices;
+        for (const auto& [name, quote] : *quotes)
+            prices.push_back({name, quote.price, quote.changePerc});
+        database().storePrices(prices, box::NewNames::skip);
+    }
+    refreshLists();
+    showTime(stamp);
+}
+
+Task<void> frmBox::UpdateUsingTickSource(bool save)
+{
+    const std::vector<StockPrice> prices = co_await m_trades.updateEach(
+        m_session.sibling.scripts, m_session.quotes, chartService, [this](std::string_view step) { StatusText(step); });
+    if (save)
+        database().storePrices(prices, box::NewNames::skip);
+    showPannel();
+    StatusText("Last Refreshed: " + text::format(m_suite.clock.now(), "hh:mm:ss") + (save ? " - Saved..." : ""));
+}
+
+void frmBox::updateEquities()
+{
+    startRefresh([this] { return UpdateUsingYahoo2(false); });
+}
+
+void frmBox::startAutoRefresh()
+{
+    Timer1.start(40s);
+    startRefresh([this] { return tick(); });
+}
+
+Task<void> frmBox::tick()
+{
+    if (m_session.quotes.isMarketTime())
+        co_return co_await UpdateUsingYahoo2(false);
+    Timer1.stop();
+    StatusText("The market is closed: Auto Refresh stopped");
+}
+
+/// A fund's change is that against the value of the update before.
+Task<void> frmBox::updateFunds()
+{
+    StatusText("Refreshing MF Navs...");
+    std::vector<StockPrice> funds;
+    try {
+        funds = co_await m_session.quotes.fetchFunds();
+    } catch (const Error&) {
+        StatusText("No fund values came");
+        throw;
+    }
+    box db = database();
+    for (StockPrice& fund : funds)
+        fund.ldcPerc = Perc(fund.ltp, db.lastPrice(fund.iname));
+    db.storePrices(funds, box::NewNames::add);
+    refreshLists();
+    StatusText(funds.empty() ? "No fund of mf-mapping.ini is in the list" : "Ready...");
+}
+
+void frmBox::refreshFromHoldings()
+{
+    const std::string path = m_suite.config.fireDir() + holdingsFileName;
+    try {
+        if (files::exists(path)) {
+            ByName<Holding> held;
+            std::vector<StockPrice> prices;
+            for (const Holding& holding : holdingsIn(files::read(path)))
+                if (const auto [entry, isFirst] = held.emplace(CleanSymbol(holding.symbol), holding); isFirst)
+                    prices.push_back({entry->first, holding.lastPrice, holding.dayChange});
+            if (prices.empty())
+                throw Error(errors::typeMismatch, std::string(holdingsFileName) + " has no holdings");
+            database().storePrices(prices, box::NewNames::skip);
+            Common::DeleteFile(path);
+
+            for (Position& position : m_trades.positions())
+                if (const auto found = held.find(position.iname); found != held.end() && found->second.lastPrice > 0)
+                    position.setPrice(found->second.lastPrice, found->second.dayChange);
+            lv->refresh();
+        }
+        PopulateBoxList();
+        showPannel();
+        showTime(stamp);
+    } catch (const Error& error) {
+        StatusText("Erl: 0 (" + error.description() + ")");
+    }
+}
+
+Task<void> frmBox::buildMapping()
+{
+    Names names = database().GetStockNames();
+    co_await m_session.quotes.buildMapping(std::move(names));
+    StatusText("yo-mappings.ini build successfully...");
+}
+
+}

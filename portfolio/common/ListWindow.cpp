@@ -1,0 +1,167 @@
+#include "portfolio/common/ListWindow.h"
+
+#include <QScreen>
+#include <cmath>
+
+#include "platform/desktop/Dialogs.h"
+#include "platform/desktop/Menu.h"
+#include "platform/desktop/StatusBar.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
+
+namespace portfolio {
+
+using desktop::ListRow;
+
+std::string chosenDatabase(const Suite& suite)
+{
+    const std::string chosen = suite.common.ReadIniValue("boxDB", "Settings");
+    return chosen.empty() ? suite.root + "boxDB.mdb" : chosen;
+}
+
+ListWindow::ListWindow(Session& session, std::string section)
+    : DatabaseFile(chosenDatabase(session.sibling.suite)), m_session(session), m_suite(session.sibling.suite),
+      m_tools(m_suite, *this, *lv, std::move(section), HeaderRule::toggle)
+{
+    lv->setMultiSelect(true);
+}
+
+void ListWindow::StatusText(std::string_view message)
+{
+    statusBar().setText(1, message);
+}
+
+void ListWindow::placeAtFirst(double width, double height)
+{
+    const QSize room = screen()->availableSize();
+    Width(std::min(width, desktop::twips(room.width() - 20)));
+    Height(std::min(height, desktop::twips(room.height() - 60)));
+    centerOnScreen();
+}
+
+std::int64_t ListWindow::today() const
+{
+    return text::days(m_suite.clock.now());
+}
+
+// --- Commands
+
+Task<void> ListWindow::run(desktop::Action command)
+{
+    std::string failure;
+    try {
+        co_return co_await command.await();
+    } catch (const Error& error) {
+        failure = "Error " + text::fromNumber(error.number()) + " (" + error.description() + ")";
+    }
+    co_await m_suite.tell(failure);
+}
+
+Task<void> ListWindow::plainly(Task<void> command)
+{
+    return tellingErrors(m_suite, "", std::move(command));
+}
+
+std::function<Task<void>()> ListWindow::onStock(std::string_view tag)
+{
+    return
+        [this, tag] { return run([this, tag] { return m_session.sibling.actions.RightClick(m_tools.stock(), tag); }); };
+}
+
+// --- Questions
+
+Task<std::string> ListWindow::ask(std::string prompt, std::string proposal)
+{
+    const std::optional<std::string> answer = co_await desktop::inputBox(this, {prompt, "Tupka", proposal});
+    co_return std::string(text::trim(answer.value_or("")));
+}
+
+Task<bool> ListWindow::Confirm(std::string prompt)
+{
+    return m_suite.common.ShowMsgBox(std::move(prompt), Common::twoButtons, "Yes", "No", "Confirm");
+}
+
+Task<std::optional<int>> ListWindow::askTrackPoint()
+{
+    const std::optional<double> answer = text::number(co_await ask("Enter Tracker Number between 1 and 5."));
+    const double point = std::nearbyint(answer.value_or(0));
+    if (point >= 1 && point <= trackPoints)
+        co_return static_cast<int>(point);
+    co_await m_suite.tell(answer ? "Please enter tracker number between 1 and 5"
+                                 : "Please enter valid tracker number ");
+    co_return std::nullopt;
+}
+
+// --- Quotes
+
+void ListWindow::startRefresh(desktop::Action refresh)
+{
+    if (m_refresh.idle())
+        m_refresh.start(run(std::move(refresh)));
+}
+
+Task<std::optional<Quotes>> ListWindow::fetchQuotes(Names names, QuoteCache cache)
+{
+    StatusText("Getting Yahoo Quotes...");
+    Quotes quotes = co_await m_session.quotes.fetch(names, cache);
+    if (!quotes.empty() || names.empty())
+        co_return quotes;
+    StatusText("No quotes came at " + text::format(m_suite.clock.now(), "hh:mm:ss"));
+    co_return std::nullopt;
+}
+
+void ListWindow::showTime(std::string_view pattern)
+{
+    StatusText(text::format(m_suite.clock.now(), pattern));
+}
+
+Task<void> ListWindow::registerUrl(Names names, std::string file)
+{
+    co_await m_session.quotes.registerUrl(names, file);
+    StatusText("Url Posted successfully...");
+}
+
+void ListWindow::addStockHandling(desktop::Action refresh)
+{
+    menus().add(m_tasks, {
+                             {0, "mnurClick", ""},
+                             {1, "mnuEQDaily", "EQ - Daily", onStock("EQDAY")},
+                             {1, "mnuEQWeekly", "EQ - Weekly", onStock("EQWEEK")},
+                             {1, "mnuEQMonthly", "EQ - Monthly", onStock("EQMONTH")},
+                             {1, "mnuEQYearly", "EQ - Yearly", onStock("EQYEAR")},
+                             {1, "", "-"},
+                             {1, "mnuOpenInScreener", "Open - In Screener", onStock("SCREENER")},
+                             {1, "mnuOpenInTradingView", "Open - In TradingView", onStock("TRADINGVIEW")},
+                             {1, "mnuOpenInGoogleFinance", "Open - In Google Finance", onStock("GOOGLEFINANCE")},
+                         });
+    lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
+        if (mouse.button == 2 && lv->current())
+            menus().popup("mnurClick");
+    };
+    lv->onDoubleClick = [this](ListRow&, int) { menus()("mnuEQYearly").click(); };
+    lv->onKeyDown = [this, refresh](desktop::Key& key) {
+        if (key.code == desktop::keys::space) {
+            key.handled = true;
+            startRefresh(refresh);
+        }
+        m_tools.listKey(key);
+    };
+}
+
+Names ListWindow::listedNames() const
+{
+    Names names;
+    for (const ListRow& row : lv->rows())
+        names.push_back(row.text());
+    return names;
+}
+
+Names ListWindow::selectedNames() const
+{
+    Names names;
+    for (const ListRow* row : lv->selectedRows())
+        names.push_back(row->text());
+    return names;
+}
+
+}

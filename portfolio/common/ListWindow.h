@@ -1,0 +1,96 @@
+#pragma once
+// What the windows of this program have in common: a list above a status bar, a database file, and the way their
+// commands ask, fail and fetch quotes.
+
+#include "platform/desktop/Window.h"
+#include "portfolio/quotes/QuoteService.h"
+#include "shared/windows/list/ListTools.h"
+#include "shared/windows/start/Sibling.h"
+
+namespace portfolio {
+
+/// What outlives the windows.
+struct Session {
+    explicit Session(start::Sibling& program) : sibling(program), quotes(program.suite) {}
+
+    start::Sibling& sibling;
+    QuoteService quotes;
+};
+
+/// The file that the user chose, else boxDB.mdb in the installation's folder.
+std::string chosenDatabase(const Suite& suite);
+
+class ListWindow : public desktop::Window
+{
+public:
+    void StatusText(std::string_view message);
+    /// No command and no refresh is under way.
+    bool isIdle() const { return m_tasks.idle() && m_refresh.idle(); }
+
+    desktop::ListView* const lv = new desktop::ListView(body());
+
+    /// A window stays with the file that its rows came from, also when another one is chosen meanwhile.
+    std::string DatabaseFile;
+
+protected:
+    ListWindow(Session& session, std::string section);
+
+    void onUnload() override { m_tools.saveLayout(); }
+    /// Within the screen, in its middle.
+    void placeAtFirst(double width, double height);
+
+    box database() const { return box(DatabaseFile); }
+    std::int64_t today() const;
+
+    // --- Commands
+
+    /// Runs it, and tells the user of an error.
+    Task<void> run(desktop::Action command);
+    /// A member function as the action of a menu line.
+    template <class Owner, class Result, class... Parameters, class... Arguments>
+    std::function<Task<void>()> does(Result (Owner::*command)(Parameters...), Arguments... arguments)
+    {
+        return [=, this] { return run([=, this] { return (static_cast<Owner*>(this)->*command)(arguments...); }); };
+    }
+    /// The same for a command whose errors are told without their number.
+    template <class Owner, class... Parameters, class... Arguments>
+    std::function<Task<void>()> doesPlainly(Task<void> (Owner::*command)(Parameters...), Arguments... arguments)
+    {
+        return [=, this] { return plainly((static_cast<Owner*>(this)->*command)(arguments...)); };
+    }
+    /// A row of the stock actions, for the current row.
+    std::function<Task<void>()> onStock(std::string_view tag);
+
+    // --- Questions
+
+    /// Without blanks around it; empty when the user cancels.
+    Task<std::string> ask(std::string prompt, std::string proposal = {});
+    Task<bool> Confirm(std::string prompt);
+    /// 1 to 5; nothing, after a message, for any other answer.
+    Task<std::optional<int>> askTrackPoint();
+
+    // --- Quotes
+
+    /// Starts it, unless a refresh is under way.
+    void startRefresh(desktop::Action refresh);
+    /// Says in the status bar that they are on their way; nothing, and the reason there, when none came.
+    Task<std::optional<Quotes>> fetchQuotes(Names names, QuoteCache cache);
+    void showTime(std::string_view pattern);
+    Task<void> registerUrl(Names names, std::string file);
+
+    /// The pop-up menu, the double click and the space bar of a window that follows stocks.
+    void addStockHandling(desktop::Action refresh);
+    Names listedNames() const;
+    Names selectedNames() const;
+
+    Session& m_session;
+    Suite& m_suite;
+    ListTools m_tools;
+    events::Tasks m_refresh;
+    events::Tasks m_tasks;
+
+private:
+    Task<void> plainly(Task<void> command);
+};
+
+}

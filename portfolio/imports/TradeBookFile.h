@@ -1,0 +1,54 @@
+#pragma once
+// The trade books that the broker exports, as rows of the import list.
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/text/Dates.h"
+#include "platform/text/Error.h"
+
+namespace portfolio {
+
+struct TradeBookFile {
+    /// The columns of the import list.
+    enum Column {
+        name,
+        isin,
+        date,
+        exchange,
+        segment,
+        series,
+        side,
+        auction,
+        quantity,
+        price,
+        tradeID,
+        orderID,
+        time,
+        account,
+        columns
+    };
+    struct Row {
+        bool isBuy = false; // else it has no cells
+        std::array<std::string, columns> cells;
+    };
+
+    std::vector<Row> rows;
+    int lines = 0;                // that were looked at
+    std::optional<Error> failure; // which ended the reading behind `rows`
+};
+
+/// Of the current layout or the older one; any other text has no rows.
+TradeBookFile readTradeBookCsv(std::string_view csv, const std::string& account);
+
+/// The client's id in "tradebook-AB1234-EQ.csv"; `otherwise` for a name without "-".
+std::string accountInFileName(std::string_view fileName, const std::string& otherwise);
+
+// A cell as a value; an error when it is none.
+Moment dateIn(std::string_view cell);
+std::int64_t tradeIdIn(std::string_view cell);
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+// The paper trades: never placed with a broker, they only follow the market. Their quotes stay out of the database.
+
+#include "portfolio/common/ListWindow.h"
+#include "portfolio/positions/PositionList.h"
+
+namespace portfolio {
+
+class frmPaper : public ListWindow
+{
+public:
+    explicit frmPaper(Session& session);
+
+    /// Shows and fills it, with the quotes of the last reply.
+    void LoadMe();
+
+    Task<void> UpdateUsingYahoo();
+    /// Asks for each row by itself.
+    Task<void> UpdateUsingTickSource();
+
+protected:
+    void onLoad() override;
+
+private:
+    desktop::MenuLines fileMenu();
+    void FillList();
+    void showQuotes();
+    void fillFromCache();
+    void toggleGroupByName();
+    Task<void> tick();
+
+    Task<void> NewPaperTrade();
+    Task<void> editTrade();
+    Task<void> store(trade proposal);
+    Task<void> deleteTrades();
+
+    PositionList m_trades{*lv, m_tools, PositionList::Kind::paper};
+    Quotes m_quotes; // the last that came
+    bool m_groupByName = false;
+    events::Timer Timer1;
+};
+
+}

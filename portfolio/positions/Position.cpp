@@ -1,0 +1,66 @@
+#include "portfolio/positions/Position.h"
+
+#include <cmath>
+
+#include "platform/text/Numbers.h"
+
+namespace portfolio {
+
+Position::Position(trade stored) : trade(std::move(stored))
+{
+    setPrice(LTP, ldcPerc);
+    if (status == closed)
+        mark = Mark::blue;
+}
+
+void Position::setPrice(double price, double changePerc)
+{
+    LTP = price;
+    ldcPerc = changePerc;
+    value = quantity * currentPrice();
+    const double atMarket = std::nearbyint(quantity * price);
+    dayGain = changePerc > -100 ? atMarket - atMarket / (1 + changePerc / 100) : 0;
+}
+
+void Position::setQuote(const Quote& quote)
+{
+    setPrice(quote.price, quote.changePerc);
+    dayGain = quantity * quote.change;
+    i50Perc = quote.i50Perc;
+    i200Perc = quote.i200Perc;
+    i52Perc = quote.i52Perc;
+    hasAverages = true;
+    notice = GetNoticeText(ldcPerc, i50Perc, i200Perc, GainPerc());
+}
+
+std::string GetNoticeText(double dayChangePerc, double fiftyDayPerc, double twoHundredDayPerc, double gainPerc)
+{
+    const auto crossed = [=](double above) { return above > 0 && dayChangePerc >= above; };
+    std::string notice = crossed(fiftyDayPerc) ? "50DMA+" : " ";
+    if (crossed(twoHundredDayPerc))
+        notice += " 200DMA+";
+    if (crossed(gainPerc))
+        notice += " inGain";
+    return notice;
+}
+
+std::string summaryOf(std::span<const Position> positions)
+{
+    double invested = 0, value = 0, dayGain = 0, quantities = 0;
+    for (const Position& position : positions) {
+        invested += position.quantity * position.tradePrice;
+        value += position.quantity * position.LTP;
+        dayGain += position.dayGain;
+        quantities += position.quantity;
+    }
+    const auto whole = [](double sum) { return text::format(std::nearbyint(sum), text::Pattern::whole); };
+    const double gainPerc = invested > 0 ? text::round2((value / invested - 1) * 100) : 0;
+    return text::join({"Invested: " + whole(invested), "Current Value: " + whole(value),
+                       "Gain: " + whole(value - invested), "Gain%: " + text::fromNumber(gainPerc) + "%",
+                       "DayGain: " + whole(dayGain),
+                       "Quantities: " + text::format(quantities, text::Pattern::decimals2),
+                       "Count: " + std::to_string(positions.size())},
+                      "     ");
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+// A trade as a row of a list has it, and what a quote makes of it.
+
+#include <span>
+
+#include "portfolio/quotes/Quotes.h"
+
+namespace portfolio {
+
+struct Position : trade {
+    explicit Position(trade stored);
+
+    /// A price alone: the day's gain follows from its change in per cent.
+    void setPrice(double price, double changePerc);
+    void setQuote(const Quote& quote);
+
+    enum class Mark { none, blue, green, red };
+
+    double value = 0;
+    double dayGain = 0;
+    std::optional<PriceRange> range; // of all trades of the name
+    bool hasAverages = true;         // i50Perc, i200Perc and i52Perc
+    std::string notice;
+    Mark mark = Mark::none;
+};
+
+/// Names the levels that the price is above by no more than the day's change: it has crossed them today.
+std::string GetNoticeText(double dayChangePerc, double fiftyDayPerc, double twoHundredDayPerc, double gainPerc);
+
+/// The totals, for the status bar.
+std::string summaryOf(std::span<const Position> positions);
+
+}

@@ -1,0 +1,193 @@
+#include "portfolio/positions/frmPosition.h"
+
+#include <QFocusEvent>
+#include <QFormLayout>
+#include <QPushButton>
+#include <QTimer>
+#include <charconv>
+#include <cmath>
+
+#include "platform/desktop/Strings.h"
+#include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/DialogParts.h"
+
+namespace portfolio {
+
+namespace {
+
+constexpr std::string_view datePattern = "DD-MMM-YYYY";
+constexpr double mostCloseDays = 1e9;
+
+std::string typed(const QLineEdit* box)
+{
+    return std::string(text::trim(desktop::utf8(box->text())));
+}
+
+void put(QLineEdit* box, std::string_view value)
+{
+    box->setText(desktop::qt(value));
+}
+
+/// Digit by digit: a broker's id may have more of them than a number keeps. Nothing when there are too many.
+std::optional<std::int64_t> leadingId(std::string_view entry)
+{
+    std::int64_t id = 0;
+    if (std::from_chars(entry.data(), entry.data() + entry.size(), id).ec == std::errc::result_out_of_range)
+        return std::nullopt;
+    return id;
+}
+
+}
+
+frmPosition::frmPosition(Suite& suite) : m_suite(suite)
+{
+    setCaption("Position");
+    setFrame({.resizable = false});
+}
+
+void frmPosition::onLoad()
+{
+    auto* form = new QFormLayout;
+    form->setSpacing(8);
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->addLayout(form);
+    const auto addBox = [&](const char* label, Box& box) {
+        box = new QLineEdit;
+        box->setFont(QFont(QStringLiteral("Consolas")));
+        box->setMinimumWidth(220);
+        box->installEventFilter(this);
+        form->addRow(desktop::qt(label), box.get());
+    };
+    addBox("Name:", txtName);
+    addBox("Quantity:", txtQuantity);
+    addBox("At Price:", txtTradePrice);
+    addBox("Date:", txtDate);
+    cboStatus = new QComboBox;
+    for (std::string_view name : StatusNames)
+        cboStatus->addItem(desktop::qt(name));
+    form->addRow(QStringLiteral("Status:"), cboStatus.get());
+    addBox("Close Price:", txtClosePrice);
+    addBox("Account:", txtAccount);
+    addBox("Close Days:", txtCloseDate);
+    addBox("Trade ID:", txtTradeID);
+
+    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
+    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
+    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    setDefaultButton(cmdOK);
+    setCancelButton(cmdCancel);
+    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(accept()); });
+    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+    txtName->setFocus();
+}
+
+void frmPosition::LoadMe(trade& position)
+{
+    m_trade = &position;
+    put(txtName, position.iname);
+    put(txtQuantity, text::fromNumber(position.quantity));
+    put(txtTradePrice, text::fromNumber(position.tradePrice));
+    put(txtDate, text::format(text::fromDays(position.tradeDate), datePattern));
+    cboStatus->setCurrentIndex(std::clamp(position.status, 0, cboStatus->count() - 1));
+    put(txtClosePrice, text::fromNumber(position.closePrice));
+    put(txtAccount, position.account);
+    put(txtCloseDate, text::fromNumber(position.closeDays));
+    put(txtTradeID, text::fromNumber(position.tradeID));
+    txtName->selectAll();
+}
+
+bool frmPosition::eventFilter(QObject* object, QEvent* event)
+{
+    auto* box = qobject_cast<QLineEdit*>(object);
+    if (box && (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)) {
+        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+        // Tab selects by itself; the click that brings the keyboard would undo a selection made now.
+        if (event->type() == QEvent::FocusIn && reason == Qt::MouseFocusReason && box != txtTradeID)
+            QTimer::singleShot(0, box, &QLineEdit::selectAll);
+        // A look at another window is no leaving.
+        if (event->type() == QEvent::FocusOut && box == txtTradePrice && reason != Qt::ActiveWindowFocusReason &&
+            reason != Qt::PopupFocusReason)
+            proposeTarget();
+    } else if (box && event->type() == QEvent::MouseButtonDblClick && (box == txtDate || box == txtCloseDate)) {
+        put(box, box == txtDate ? text::format(m_suite.clock.now(), datePattern) : text::fromNumber(usualCloseDays));
+        return true;
+    }
+    return Window::eventFilter(object, event);
+}
+
+/// Never in the place of the price that a closed trade fetched.
+void frmPosition::proposeTarget()
+{
+    const std::optional<double> price = text::number(typed(txtTradePrice));
+    if (price && cboStatus->currentIndex() != trade::closed)
+        put(txtClosePrice, text::fromNumber(roundedTarget(*price)));
+}
+
+Task<bool> frmPosition::Validated()
+{
+    const std::optional<double> days = text::number(typed(txtCloseDate));
+    const struct {
+        QLineEdit* box;
+        bool good;
+        const char* complaint;
+    } checks[] = {
+        {txtName, !typed(txtName).empty(), "Please enter Script Name."},
+        {txtQuantity, text::isNumeric(typed(txtQuantity)), "Please enter correct Quantity."},
+        {txtTradePrice, text::isNumeric(typed(txtTradePrice)), "Please enter correct Trade Price."},
+        {txtClosePrice, text::isNumeric(typed(txtClosePrice)), "Please enter correct Close price."},
+        {txtDate, text::date(typed(txtDate)).has_value(), "Please enter correct Date."},
+        {txtCloseDate, days && std::abs(*days) < mostCloseDays, "Please enter correct Close Days."},
+        {txtTradeID, leadingId(typed(txtTradeID)).has_value(), "Please enter correct Trade ID."},
+    };
+    for (const auto& check : checks) {
+        if (check.good)
+            continue;
+        co_await m_suite.tell(check.complaint);
+        check.box->setFocus();
+        check.box->selectAll();
+        co_return false;
+    }
+    co_return true;
+}
+
+Task<void> frmPosition::accept()
+{
+    if (!co_await Validated())
+        co_return;
+    m_trade->iname = text::upper(typed(txtName));
+    m_trade->quantity = text::strictNumber(typed(txtQuantity));
+    m_trade->tradePrice = text::strictNumber(typed(txtTradePrice));
+    m_trade->status = cboStatus->currentIndex();
+    m_trade->tradeDate = text::days(*text::date(typed(txtDate)));
+    m_trade->account = typed(txtAccount);
+    m_trade->closePrice = text::strictNumber(typed(txtClosePrice));
+    m_trade->closeDays = text::whole(text::strictNumber(typed(txtCloseDate)));
+    m_trade->tradeID = *leadingId(typed(txtTradeID));
+    OKClicked = true;
+    hide();
+}
+
+trade newTrade(const Suite& suite, std::string name, double price)
+{
+    return {.iname = std::move(name),
+            .quantity = 1,
+            .tradePrice = price,
+            .tradeDate = text::days(suite.clock.now()),
+            .closeDays = usualCloseDays,
+            .account = suite.common.ReadIniValue("Box.Account", "Settings")};
+}
+
+Task<std::optional<trade>> askPosition(Suite& suite, desktop::Window* owner, trade position)
+{
+    frmPosition dialog(suite);
+    dialog.LoadMe(position);
+    dialog.setCaption(position.iD == 0 ? "New Position" : "Edit Position");
+    co_await dialog.showDialog(owner);
+    if (!dialog.OKClicked)
+        co_return std::nullopt;
+    co_return position;
+}
+
+}

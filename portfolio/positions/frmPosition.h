@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QComboBox>
+#include <QLineEdit>
+
+#include "platform/desktop/Window.h"
+#include "portfolio/store/trade.h"
+
+class Suite;
+
+namespace portfolio {
+
+/// Shows a trade for entry or editing. OK writes into it; storing it is the caller's.
+class frmPosition : public desktop::Window
+{
+public:
+    explicit frmPosition(Suite& suite);
+
+    /// The trade outlives the dialog.
+    void LoadMe(trade& position);
+    bool OKClicked = false;
+
+    using Box = desktop::Control<QLineEdit>;
+    Box txtName{*this}, txtQuantity{*this}, txtTradePrice{*this}, txtDate{*this}, txtClosePrice{*this},
+        txtAccount{*this}, txtCloseDate{*this}, txtTradeID{*this};
+    desktop::Control<QComboBox> cboStatus{*this};
+
+protected:
+    void onLoad() override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+private:
+    Task<bool> Validated();
+    Task<void> accept();
+    void proposeTarget();
+
+    Suite& m_suite;
+    trade* m_trade = nullptr;
+    events::Tasks m_tasks;
+};
+
+/// One unit on paper, today, in the account that was used last.
+trade newTrade(const Suite& suite, std::string name, double price);
+
+/// The trade as the user confirmed it, under "New Position" or "Edit Position"; nothing after Cancel.
+Task<std::optional<trade>> askPosition(Suite& suite, desktop::Window* owner, trade position);
+
+}

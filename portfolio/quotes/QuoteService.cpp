@@ -1,0 +1,120 @@
+#include "portfolio/quotes/QuoteService.h"
+
+#include <set>
+
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+#include "shared/settings/ExchangePages.h"
+#include "shared/settings/Suite.h"
+
+namespace portfolio {
+
+namespace {
+
+constexpr std::string_view section = "Settings";
+
+}
+
+std::string QuoteService::mappingFile() const
+{
+    return m_suite.config.foxDir() + "yo-mapping.ini";
+}
+
+std::string QuoteService::cacheFile(QuoteCache cache) const
+{
+    return m_suite.config.foxDir() + (cache == QuoteCache::boxes ? "boxData.txt" : "paperData.txt");
+}
+
+std::string QuoteService::mappedSymbol(std::string_view name) const
+{
+    const std::string mapped = m_suite.common.ReadIniValue(name, section, mappingFile());
+    return mapped.empty() ? std::string(name) + ".NS" : text::replace(mapped, "%26", "&");
+}
+
+std::string QuoteService::GetYahooName(std::string_view name) const
+{
+    return Common::URLEncode(mappedSymbol(name));
+}
+
+std::string QuoteService::GetYahooUrl(const Names& names) const
+{
+    std::string url = m_suite.config.setting(defaults::YahooApi) + "/v7/finance/quote?symbols=";
+    std::set<std::string> asked;
+    for (const std::string& name : names)
+        if (const std::string symbol = GetYahooName(name); asked.insert(text::upper(symbol)).second)
+            url += symbol + ",";
+    return url;
+}
+
+Task<std::string> QuoteService::ask(std::string address)
+{
+    std::string reply;
+    try {
+        reply = co_await m_request.GetYahooData(address);
+    } catch (const Error& error) {
+        m_suite.common.WriteLog("Quotes: " + error.description());
+    }
+    if (reply.empty())
+        m_suite.config.YahooCrumb.clear(); // It may have run out.
+    co_return reply;
+}
+
+Task<Quotes> QuoteService::fetch(Names names, QuoteCache cache)
+{
+    if (names.empty())
+        co_return Quotes();
+    const std::string reply = co_await ask(GetYahooUrl(names));
+    Quotes quotes = readQuotes(reply);
+    if (!quotes.empty())
+        files::replace(cacheFile(cache), reply);
+    co_return quotes;
+}
+
+Quotes QuoteService::cached(QuoteCache cache) const
+{
+    return readQuotes(files::readOrEmpty(cacheFile(cache)));
+}
+
+Task<void> QuoteService::buildMapping(Names names)
+{
+    // The index tells a service that knows none of these stocks from one that gives nothing at all.
+    const Quotes answered = readQuotes(co_await ask(GetYahooUrl(names) + Common::URLEncode("^NSEI") + ","));
+    if (answered.empty())
+        throw Error(errors::network, "No quotes came. The mapping stays as it is.");
+
+    files::IniEntries entries;
+    for (const std::string& name : names)
+        if (!answered.contains(name) && text::equalNoCase(mappedSymbol(name), name + ".NS"))
+            entries.emplace_back(name, name + ".BO");
+    for (std::string name : {"SANWARIA", "MANAKSTELTD"})
+        entries.emplace_back(name, name + ".BO");
+    files::writeIni(mappingFile(), section, entries);
+}
+
+Task<void> QuoteService::registerUrl(Names names, std::string file)
+{
+    return m_suite.request.PostText2(m_suite.config.WebUrl() + "ng/reg.php", "file=" + file,
+                                     "data=" + Common::URLEncode(GetYahooUrl(names)));
+}
+
+Task<std::vector<StockPrice>> QuoteService::fetchFunds()
+{
+    const ByName<double> values = readFundValues(
+        co_await m_suite.request.GetText(m_suite.config.setting(defaults::Amfi) + "/spages/NAVAll.txt", {}, 60));
+    if (values.empty())
+        throw Error(errors::network, "No fund values came.");
+    std::vector<StockPrice> funds;
+    for (const auto& [code, name] : files::iniSection(m_suite.config.foxDir() + "mf-mapping.ini", section))
+        if (const auto value = values.find(code); value != values.end() && !name.empty())
+            funds.push_back({name, value->second});
+    co_return funds;
+}
+
+bool QuoteService::isMarketTime()
+{
+    Configuration& config = m_suite.config;
+    config.ServerTime = text::whole(text::strictNumber(m_suite.common.ReadIniValue("ServerTime", section)));
+    return config.ServerTime > config.MarketStartTime && config.ServerTime < config.MarketCloseTime + 5;
+}
+
+}

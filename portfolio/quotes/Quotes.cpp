@@ -1,0 +1,70 @@
+#include "portfolio/quotes/Quotes.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <algorithm>
+
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+
+namespace portfolio {
+
+namespace {
+
+std::string nameOf(std::string symbol)
+{
+    if (symbol.ends_with(".NS") || symbol.ends_with(".BO"))
+        symbol.resize(symbol.size() - 3);
+    return symbol == "^NSEI" ? "^NIFTY" : symbol == "^NSEBANK" ? "^BANKNIFTY" : symbol;
+}
+
+}
+
+Quotes readQuotes(std::string_view reply)
+{
+    const QJsonDocument document = QJsonDocument::fromJson(QByteArray::fromRawData(reply.data(), std::ssize(reply)));
+    const QJsonValue response = document[QLatin1String("quoteResponse")];
+    if (!response[QLatin1String("error")].isNull())
+        return {};
+
+    Quotes quotes;
+    for (const QJsonValue entry : response[QLatin1String("result")].toArray()) {
+        const QJsonObject record = entry.toObject();
+        const auto figure = [&](const char* field, double times = 1) {
+            return text::round2(record[QLatin1String(field)].toDouble() * times);
+        };
+        const Quote quote{.price = figure("regularMarketPrice"),
+                          .changePerc = figure("regularMarketChangePercent"),
+                          .change = figure("regularMarketChange"),
+                          // Fractions, whatever their names say.
+                          .i50Perc = figure("fiftyDayAverageChangePercent", 100),
+                          .i200Perc = figure("twoHundredDayAverageChangePercent", 100),
+                          .i52Perc = figure("fiftyTwoWeekHighChangePercent", 100)};
+        if (quote.price > 0)
+            quotes.emplace(nameOf(record[QLatin1String("symbol")].toString().toStdString()), quote);
+    }
+    return quotes;
+}
+
+ByName<double> readFundValues(std::string_view list)
+{
+    ByName<double> values;
+    int column = 4; // where it stood until the list got two more
+    for (std::string_view line : files::linesIn(list, files::EmptyLines::skip)) {
+        const std::string_view code = text::trim(text::piece(line, ';', 0));
+        if (text::isNumeric(code)) {
+            if (const double value = text::number(text::piece(line, ';', column)).value_or(0); value > 0)
+                values.emplace(code, value);
+            continue;
+        }
+        const std::vector<std::string_view> headings = text::split(line, ";");
+        const auto heading = std::ranges::find_if(
+            headings, [](std::string_view field) { return text::equalNoCase(text::trim(field), "Net Asset Value"); });
+        if (heading != headings.end())
+            column = static_cast<int>(heading - headings.begin());
+    }
+    return values;
+}
+
+}

@@ -1,0 +1,186 @@
+#pragma once
+// The portfolio database. A `box` is the open file for one piece of work, and is never kept while a task waits:
+//
+//     box(path).UpdateTrade(position);
+//
+// Each call that writes is one transaction. Names and accounts compare without regard to case, ids are never used
+// twice, and the day of every stored trade is in the calendar table.
+
+#include <array>
+#include <functional>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/text/Text.h"
+#include "portfolio/store/Condition.h"
+#include "portfolio/store/trade.h"
+
+namespace portfolio {
+
+template <class T>
+using ByName = std::unordered_map<std::string, T, text::NoCaseHash, text::NoCaseEqual>;
+using Ids = std::vector<std::int64_t>;
+using Names = std::vector<std::string>;
+
+enum class ViewBy { boxes, dates, weeks, months, years, names };
+
+/// The totals of a box, a period or a name.
+struct Group {
+    std::string key;  // the box's or period's number, or the name
+    std::string name; // the same, but for a box
+    double count = 0; // of trades; for a name, its units
+    double invested = 0;
+    double value = 0; // trades without a quote add nothing
+};
+struct Groups {
+    Group all;
+    std::vector<Group> each;
+};
+/// The trades of the group with that key.
+Condition inGroup(ViewBy view, const std::string& key);
+
+struct PriceRange {
+    double hp = 0, lp = 0;
+};
+
+struct BoxEntry {
+    std::int64_t pid;
+    std::string name;
+};
+
+/// A row of table `stocks`.
+struct StockPrice {
+    struct Averages {
+        double i52Perc, i50Perc, i200Perc;
+    };
+    std::string iname;
+    double ltp = 0;
+    double ldcPerc = 0;
+    std::optional<Averages> averages; // none: the stored ones stay
+};
+
+enum class Tracker { portfolio = 1, market = 2 };
+std::string tableOf(Tracker tracker);
+inline constexpr int trackPoints = 5;
+
+struct TrackedStock {
+    struct Point {
+        std::int64_t day;
+        double price;
+        std::int64_t rank; // 0 until it was ranked
+    };
+    std::string iname;
+    std::optional<double> ltp;
+    double ldcPerc = 0;
+    std::array<std::optional<Point>, trackPoints> points;
+};
+
+class box
+{
+public:
+    /// A missing or empty file gets its tables.
+    explicit box(const std::string& database);
+
+    database::Connection& Cn() { return m_db; }
+
+    // --- Lists (BoxLists.cpp). Trades come newest first.
+
+    std::vector<trade> GetList(const Condition& where);
+    /// One row for each name and status.
+    std::vector<trade> GetConsolidatedList(const Condition& where);
+    std::vector<trade> GetPaperList();
+    std::vector<trade> GetConsolidatedPaperList(); // by name
+    /// An error when it is there no more.
+    trade GetTrade(std::int64_t id);
+    trade GetPaperTrade(std::int64_t id);
+    /// Every box, also one of which no trade passes; periods and names from the newest down.
+    Groups GetGroups(ViewBy view, const Condition& where);
+    ByName<PriceRange> GetMaxMinList();
+    /// An error when the lists could not be read with it.
+    void check(const Condition& where);
+    Names accounts();
+    std::vector<BoxEntry> boxes(); // by name
+    /// Those that the quote service is asked for.
+    Names GetStockNames();
+
+    // --- Trades
+
+    /// Inserts a trade without an id, else updates its row. Returns the id.
+    std::int64_t UpdateTrade(const trade& position);
+    std::int64_t UpdatePaperTrade(const trade& position);
+    /// A new trade, whose name gets quotes from now on.
+    void addPosition(const trade& position);
+    bool TradeExists(std::int64_t tradeDate, std::int64_t tradeID);
+    /// They are kept in table `deleted`.
+    void deleteTrades(const Ids& ids);
+    void deletePaperTrades(const Ids& ids);
+    void deletePaperTrades(const Names& names);
+    // Both return how many trades changed their box.
+    int moveTrades(const Ids& ids, std::int64_t to);
+    int moveTrades(const Names& names, std::int64_t from, std::int64_t to);
+    void renameStock(std::string_view from, std::string_view to);
+    /// Stores each as `change` leaves it; as a further trade where that took its id away.
+    void changeTrades(const Ids& ids, const std::function<void(trade&)>& change);
+    /// Spreads the shares over the name's trades up to that day, each of which keeps its invested sum.
+    void addBonus(std::string_view name, std::int64_t day, double shares);
+
+    enum class Known { skip, store };
+    /// Says for each whether it was stored.
+    std::vector<bool> importTrades(const std::vector<trade>& trades, Known known);
+    /// Gives the stored trades with these days and broker's ids these accounts. Says for each whether there was one.
+    std::vector<bool> updateAccounts(const std::vector<trade>& trades);
+
+    // --- Boxes
+
+    /// Nothing happens when there is one of that name.
+    void addBox(std::string_view name);
+    void renameBox(std::int64_t pid, std::string_view name);
+    bool holdsTrades(std::int64_t pid);
+    void deleteBox(std::int64_t pid); // with its trades
+
+    // --- Prices and days
+
+    enum class NewNames { skip, add };
+    void storePrices(const std::vector<StockPrice>& prices, NewNames newNames);
+    double lastPrice(std::string_view name); // 0 when there is none
+    /// Exactly the names of the trades; those that were there keep their prices.
+    void rebuildStocksTable();
+    void rebuildCalendar(std::int64_t firstDay, std::int64_t lastDay);
+
+    // --- Trackers (BoxTrackers.cpp). Points count from 1. A name that ends in "2" is neither tracked nor ranked.
+
+    std::vector<TrackedStock> GetTrackerList(Tracker tracker);
+    void SaveInTracker(int point, const std::vector<StockPrice>& stocks, Tracker tracker, std::int64_t today);
+    /// Each gets its place in `ranked`.
+    void SaveTrackerRank(int point, const Names& ranked, Tracker tracker);
+    void clearTrackPoint(int point, Tracker tracker);
+    /// False when it is there already.
+    bool addToTracker(std::string_view name, Tracker tracker);
+    void DeleteFromTracker(const Names& names, Tracker tracker);
+
+private:
+    /// A text as it is stored: on one line, without blanks around it.
+    static std::string tidy(std::string_view typed);
+    std::int64_t store(const std::string& table, const trade& position);
+    void addDays(const std::vector<std::int64_t>& days);
+    /// Runs a statement once for each item, which is its last value, in one transaction. Returns the changed rows.
+    template <class Item>
+    int forEach(std::string_view sql, const std::vector<Item>& items, database::Values values = {})
+    {
+        database::Transaction transaction(m_db);
+        database::Statement statement = m_db.prepare(sql);
+        values.emplace_back();
+        int changed = 0;
+        for (const Item& item : items) {
+            values.back() = item;
+            changed += statement.run(values);
+        }
+        transaction.commit();
+        return changed;
+    }
+
+    database::Connection m_db;
+};
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+// One trade, or all trades of a name as one, with the latest quote of that name.
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace portfolio {
+
+inline constexpr std::string_view StatusNames[] = {"Paper", "Open", "Closed"};
+inline constexpr std::int64_t usualCloseDays = 1100;
+
+struct trade {
+    enum Status { paper = 0, open = 1, closed = 2 };
+
+    std::int64_t iD = 0; // 0: not stored yet, or several trades
+    std::int64_t Pid = 0;
+    std::string iname;
+    double quantity = 0;
+    double tradePrice = 0;
+    std::int64_t tradeDate = 0;
+    std::int64_t tradeID = 0; // the broker's
+    int status = paper;
+    double closePrice = 0; // a target, until the trade is closed
+    std::int64_t closeDays = 0;
+    std::string account;
+
+    double LTP = 0; // 0 without a quote
+    double ldcPerc = 0;
+    double i52Perc = 0;
+    double i50Perc = 0;
+    double i200Perc = 0;
+
+    /// What the gain is measured by: a closed trade no longer follows the market.
+    double currentPrice() const { return status == closed ? closePrice : LTP; }
+    double Gain() const { return (currentPrice() - tradePrice) * quantity; }
+    double GainPerc() const;
+};
+
+/// The change of `a` against `b` in per cent, with two decimals; 0 unless both are above 0.
+double Perc(double a, double b);
+
+// The target of a trade is three times its price, raised to the next hundred above. The position dialog rounds the
+// threefold price first; imports and corrections drop its fraction.
+double roundedTarget(double tradePrice);
+double truncatedTarget(double tradePrice);
+
+}

@@ -1,0 +1,348 @@
+// The portfolio window.
+
+#include "platform/programs/Programs.h"
+#include "portfolio/boxes/frmBoxList.h"
+#include "portfolio/positions/frmPosition.h"
+#include "portfolio/test/Fixture.h"
+#include "testing/FileChooser.h"
+#include "testing/Recorder.h"
+
+using namespace portfolio;
+using namespace std::chrono_literals;
+using desktop::qt;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+struct Boxes : Portfolio {
+    void fill(const std::vector<trade>& trades)
+    {
+        box file = db();
+        file.addBox("LONG TERM");
+        file.addBox("SHORT TERM");
+        for (const trade& position : trades)
+            file.addPosition(position);
+    }
+    static frmPosition& position(const char* caption = "New Position")
+    {
+        return dynamic_cast<frmPosition&>(dialog(caption));
+    }
+    static void enter(frmBox& window, const char* name, const char* quantity, const char* price, const char* date)
+    {
+        window.menus()("mnuNew").click();
+        frmPosition& form = position();
+        form.txtName->setText(qt(name));
+        form.txtQuantity->setText(qt(quantity));
+        form.txtTradePrice->setText(qt(price));
+        form.txtDate->setText(qt(date));
+        form.cboStatus->setCurrentIndex(trade::open);
+        click(form, "&OK");
+        waitFor([&] { return window.isIdle(); });
+    }
+    frmBox& openOnName(const char* name)
+    {
+        frmBox& window = open();
+        command(window, "mnuViewByNames");
+        chooseGroup(window, name);
+        return window;
+    }
+    std::string mapping(const char* name)
+    {
+        return files::readIni(folder / "fox/yo-mapping.ini", "Settings", name, "none");
+    }
+};
+
+TEST_F(Boxes, FromANewInstallationToValuedTrades)
+{
+    frmBox& window = open();
+    EXPECT_EQ(window.caption(), "Brackmoor - Box - boxDB.mdb");
+    command(window, "mnuNewBox", {"short"});
+    EXPECT_EQ(lastMessage(), "Please enter Name more than 5 characters");
+    command(window, "mnuNewBox", {"long term"});
+    chooseGroup(window, "LONG TERM");
+    enter(window, "acc", "100", "1500", "02-Jun-2025");
+    enter(window, "M&M", "40000", "25.5", "30-DEC-2023");
+    command(window, "mnuRefreshUsingYahoo");
+
+    const double acc = marketPrice("ACC"), worth = 100 * acc + 40'000 * marketPrice("M&M");
+    EXPECT_EQ(rows(window.lv, {"enDays", "enCloseDays", "enLTP", "enGain"}).at(0),
+              "ACC 9 1091 " + text::fixed(acc, 2) + " " + text::fixed((acc - 1500) * 100, 2));
+    EXPECT_THAT(status(window, 2), StartsWith("Invested: 1170000     Current Value: " + text::fixed(worth, 0) + " "));
+    const std::pair<const char*, const char*> views[] = {{"Boxes", "LONG TERM"},  {"Dates", "2025-06-02"},
+                                                         {"Weeks", "2025-06-05"}, {"Months", "Jun-2025"},
+                                                         {"Years", "2025"},       {"Names", "ACC"}};
+    for (const auto& [view, first] : views) {
+        command(window, std::string("mnuViewBy") + view);
+        EXPECT_EQ(rows(window.lvP, {"enCount", "enInvested", "enValue"}).at(0),
+                  "ALL 2 11.70L " + text::fixed(worth / 1e5, 2) + "L");
+        EXPECT_THAT(rows(window.lv), IsEmpty());
+        chooseGroup(window, first);
+        EXPECT_EQ(window.lv->count(), view == std::string("Boxes") ? 2 : 1) << view;
+    }
+    chooseGroup(window, "ACC");
+    enter(window, "SBIN", "1", "1", "02-Jun-2025");
+    EXPECT_EQ(value("select pid from trades where iname = 'SBIN'"), "0") << "only the Boxes view names a box";
+}
+
+TEST_F(Boxes, CellsOfOddTrades)
+{
+    fill({bought("NOQUOTE", 12.5, 10), sold(bought("SOLD", 10, 100), 90), bought("A FUND OF SIXTEEN", 12, 45.1234),
+          bought("GIFT", 1, 0)});
+    EXPECT_THAT(rows(open().lv, {"enQuantity", "enTradePrice", "enGain", "enGainPerc", "enHP"}),
+                ElementsAre("GIFT 1 0.00 0.00 -100.00% ", "A FUND OF SIXTEEN 12.0000 45.1234 -541.48 -100.00% 45.12",
+                            "SOLD 10 100.00 -100.00 -10.00% 100.00", "NOQUOTE 12.5000 10.00 -125.00 -100.00% 10.00"));
+}
+
+TEST_F(Boxes, AQuoteMovesRowTotalsAndDatabaseAndAFailureNothing)
+{
+    fill({bought("BB", 10, 100), bought("ABB", 1, 100), sold(bought("BB", 1, 100), 90), bought("DEAR", 1, 1)});
+    frmBox& window = open();
+    quote({{"ABB.NS", 300}, {"BB.NS", 110}, {"BB.BO", 999}, {"DEAR.NS", 500'000}});
+    command(window, "mnuRefreshUsingYahoo");
+    EXPECT_THAT(server.requests(quotePage).at(0).query, StartsWith("symbols=ABB.NS,BB.NS,DEAR.NS,&crumb="));
+    const auto valued = ElementsAre("DEAR 0.00 -1.00 0 0.00 ", "BB 110.00 -10.00 90 2.00  ",
+                                    "ABB 300.00 200.00 300 2.00  ", "BB 110.00 100.00 1100 20.00   inGain");
+    const std::vector<std::string_view> cells{"enLTP", "enGain", "enValue", "enDayGain", "enNotify"};
+    EXPECT_THAT(rows(window.lv, cells), valued);
+    EXPECT_THAT(status(window, 2), HasSubstr("Current Value: 1510 "));
+    EXPECT_EQ(rows(window.lvP, {"enValue"}).at(1), "LONG TERM 1.51K");
+    EXPECT_EQ(value("select ltp from stocks where iname = 'BB'"), "110");
+
+    const std::string cache = files::read(folder / "fox/boxData.txt");
+    for (const server::Fault& fault : {server::Fault::status(500), server::Fault::errorPage(), server::Fault::cut()}) {
+        server.heal();
+        server.fail(quotePage, fault);
+        command(window, "mnuRefreshUsingYahoo");
+        EXPECT_THAT(status(window), StartsWith("No quotes came"));
+        EXPECT_THAT(rows(window.lv, cells), valued);
+        EXPECT_EQ(files::read(folder / "fox/boxData.txt"), cache);
+    }
+}
+
+TEST_F(Boxes, TheOtherRefreshes)
+{
+    fill({bought("ACC", 1, 100, 1), bought("SBIN", 1, 100, 2)});
+    frmBox& window = open();
+    chooseGroup(window, "LONG TERM");
+    events::runToEnd(window.UpdateUsingTickSource(true));
+    EXPECT_EQ(db().lastPrice("ACC"), marketPrice("ACC"));
+    EXPECT_EQ(db().lastPrice("SBIN"), 0);
+    events::runToEnd(window.UpdateUsingYahoo(true));
+    EXPECT_EQ(db().lastPrice("SBIN"), marketPrice("SBIN"));
+}
+
+TEST_F(Boxes, AutoRefreshStopsAfterTheClose)
+{
+    fill({bought("ACC", 1, 100)});
+    frmBox& window = open();
+    command(window, "mnuAutoRefresh");
+    for (int minutesAfterClose : {4, 5, 4}) {
+        suite.common.WriteIniValue("ServerTime", text::fromNumber(suite.config.MarketCloseTime + minutesAfterClose),
+                                   "Settings");
+        clock.advance(40s);
+        waitFor([&] { return window.isIdle(); });
+    }
+    EXPECT_EQ(server.count(quotePage), 2);
+}
+
+TEST_F(Boxes, OnlyARealAnswerMapsStocksToTheOtherExchange)
+{
+    fill({bought("ACC", 1, 1), bought("CC", 1, 1), bought("^NIFTY", 1, 1), bought("OLD", 1, 1)});
+    files::writeIni(folder / "fox/yo-mapping.ini", "Settings", {{"^NIFTY", "^NSEI"}, {"OLD", "NEW.NS"}});
+    frmBox& window = open();
+    quote({});
+    command(window, "mnuBuildYahooJoin");
+    EXPECT_THAT(lastMessage(), HasSubstr("No quotes came"));
+    EXPECT_EQ(mapping("CC"), "none");
+    server.heal();
+    command(window, "mnuBuildYahooJoin");
+    EXPECT_THAT((Names{mapping("ACC"), mapping("CC"), mapping("^NIFTY"), mapping("OLD")}),
+                ElementsAre("none", "CC.BO", "^NSEI", "NEW.NS"));
+}
+
+TEST_F(Boxes, FundsAndHoldings)
+{
+    const char* fund = "SAHYADRI FLEXI CAP FUND";
+    fill({bought("ACC", 10, 100)});
+    db().UpdateTrade(bought(fund, 1, 80));
+    files::writeIni(folder / "fox/mf-mapping.ini", "Settings", {{"100101", fund}, {"100105", "WOUND UP"}});
+    frmBox& window = open();
+    command(window, "mnuUpdateMFNavs");
+    EXPECT_NEAR(db().lastPrice(fund), 88, 2);
+    EXPECT_EQ(value("select 1 from stocks where iname = 'WOUND UP'"), "none");
+
+    const std::string holdings = folder / "fire/holdings.csv";
+    files::replace(holdings, "Instrument,LTP,Day chg.\nACC-BE,110,10\nACC,5,5\nX'; --,1,1\n");
+    command(window, "mnuRefresh");
+    EXPECT_EQ(rows(window.lv, {"enLTP", "enLDCPerc", "enGain", "enValue", "enDayGain"}).at(1),
+              "ACC 110.00 10.00% 100.00 1100 100.00");
+    EXPECT_EQ(db().lastPrice("ACC"), 110);
+    EXPECT_FALSE(files::exists(holdings));
+}
+
+TEST_F(Boxes, Filters)
+{
+    trade mine = bought("ACC", 1, 500, 2, sampleDay - 400);
+    mine.account = "me&you";
+    fill({bought("SBIN", 1, 50), bought("A FUND WITH A LONG NAME", 1, 10), mine});
+    frmBox& window = open();
+    command(window, "mnuFilterOnPrice", {"tradeprice >"});
+    EXPECT_THAT(lastMessage(), StartsWith("Error "));
+    EXPECT_FALSE(window.menus()("mnuFilterOnPrice").checked());
+    EXPECT_EQ(suite.common.ReadIniValue("priceFilter", "Settings"), "");
+    command(window, "mnuFilterOnPrice", {"tradeprice < 100"});
+    command(window, "mnuOnlyStocks");
+    EXPECT_THAT(rows(window.lv), ElementsAre("SBIN"));
+    EXPECT_THAT(rows(window.lvP, {"enCount"}), ElementsAre("ALL 1", "LONG TERM 1", "SHORT TERM 0"));
+    window.menus()("mnuAccount", 2).click();
+    EXPECT_THAT(rows(window.lv), IsEmpty());
+    press(dialog(window.caption()), Qt::Key_Escape);
+    EXPECT_THAT(rows(window.lv), ElementsAre("ACC"));
+}
+
+TEST_F(Boxes, EditingKeepsARealClosePriceAndLeavesNoPhantom)
+{
+    fill({sold(bought("ACC", 1, 250), 300)});
+    frmBox& window = open();
+    command(window, "mnuFilterTodaysPosition");
+    window.menus()("mnuEdit").click();
+    frmPosition& form = position("Edit Position");
+    const auto passThroughPrice = [&] {
+        form.txtTradePrice->setFocus();
+        form.txtDate->setFocus();
+        return desktop::utf8(form.txtClosePrice->text());
+    };
+    EXPECT_EQ(passThroughPrice(), "300");
+    form.cboStatus->setCurrentIndex(trade::open);
+    EXPECT_EQ(passThroughPrice(), "800");
+    form.txtDate->setText(qt("31-Feb-2025"));
+    click(form, "&OK");
+    EXPECT_EQ(lastMessage(), "Please enter correct Date.");
+    form.txtDate->setText(qt("28-Feb-2025"));
+    form.txtTradeID->setText(qt("9007199254740993x"));
+    click(form, "&OK");
+    waitFor([&] { return window.isIdle(); });
+    EXPECT_THAT(rows(window.lv), IsEmpty());
+    EXPECT_EQ(value("select tradeid from trades"), "9007199254740993");
+
+    command(window, "mnuViewByYears");
+    chooseGroup(window, "2025");
+    command(window, "mnuEdit");
+    EXPECT_EQ(lastMessage(), "Please remove consolidated mode and try again.");
+}
+
+TEST_F(Boxes, MovingAndDeleting)
+{
+    fill({bought("ACC", 1, 1), bought("ACC", 1, 2), bought("SBIN", 1, 1, 1, 20000)});
+    frmBox& window = open();
+    const auto moveToShortTerm = [&] {
+        window.menus()("mnuMoveIn").click();
+        auto& picker = dynamic_cast<frmBoxList&>(dialog("Boxes"));
+        picker.List->setCurrentRow(1);
+        click(picker, "&OK");
+        waitFor([&] { return window.isIdle(); });
+    };
+    command(window, "mnuGroupByName");
+    moveToShortTerm();
+    EXPECT_THAT(lastMessage(), StartsWith("Nothing was moved"));
+    chooseGroup(window, "LONG TERM");
+    moveToShortTerm();
+    EXPECT_THAT(rows(window.lvP, {"enCount", "enInvested"}),
+                ElementsAre("ALL 3 0.00L", "LONG TERM 1 0.00K", "SHORT TERM 2 0.00K"));
+
+    screen.boxes.clear();
+    command(window, "mnuDeleteBox");
+    EXPECT_EQ(screen.boxes.size(), 3u) << "a box of 0.00K holds trades too";
+    EXPECT_THAT(rows(window.lv), ElementsAre("ACC"));
+    command(window, "mnuViewByNames");
+    chooseGroup(window, "ACC");
+    command(window, "mnuDelete");
+    EXPECT_EQ(value("select group_concat(id) from deleted") + " " + value("select group_concat(id) from trades"),
+              "2 1");
+}
+
+TEST_F(Boxes, ABonusAndASplitKeepTheInvestedSum)
+{
+    fill({sold(bought("ACC", 10, 123.4, 1, 20100), 150), bought("ACC", 3, 100, 2, 20000), bought("ACC", 7, 123.4)});
+    frmBox& window = openOnName("ACC");
+    const std::vector<std::string_view> cells{"enQuantity", "enTradePrice", "enClosePrice"};
+    window.lv->setCurrent(window.lv->row(2));
+    command(window, "mnuAddBonus", {"-3"});
+    EXPECT_EQ(lastMessage(), "That would leave no shares.");
+    command(window, "mnuAddBonus", {"1"});
+    EXPECT_THAT(rows(window.lv, cells), ElementsAre("ACC 7 123.40 0.00", "ACC 10 123.40 150.00", "ACC 4 75.00 0.00"));
+
+    command(window, "mnuSelectAll");
+    for (const char* refused : {"0", "-2", "1,5", ""})
+        command(window, "mnuMultiplyPriceWith", {refused});
+    command(window, "mnuMultiplyPriceWith", {"0.5"});
+    command(window, "mnuMultiplySelectedQuantityWith", {"2"});
+    EXPECT_THAT(rows(window.lv, cells),
+                ElementsAre("ACC 14 61.70 200.00", "ACC 20 61.70 150.00", "ACC 8 37.50 200.00"));
+    EXPECT_THAT(status(window, 2), StartsWith("Invested: 2398 "));
+    command(window, "mnuCopySelectedAs", {"spinoff"});
+    EXPECT_EQ(value("select sum(quantity * pid) from trades where iname = 'SPINOFF'"), "50");
+}
+
+TEST_F(Boxes, WrongDatesAndWrongFilesCostNothing)
+{
+    fill({bought("ACC", 1, 1)});
+    frmBox& window = open();
+    command(window, "mnuBuildCalendarTable", {"2024-02-28", "2024-03-01"});
+    command(window, "mnuBuildCalendarTable", {"", "2024-03-01"});
+    EXPECT_EQ(lastMessage(), "Please enter proper dates");
+    EXPECT_EQ(value("select count(*) from cal"), "4");
+
+    files::replace(folder / "foreign.mdb", std::string(4096, 'x'));
+    files::replace(folder / "empty.mdb", "");
+    for (const char* name : {"foreign.mdb", "empty.mdb"}) {
+        EXPECT_EQ(chosenDatabase(suite), suite.root + "boxDB.mdb");
+        window.menus()("mnuOpenDatabase").click();
+        chooseFile(folder / name);
+        waitFor([&] { return window.isIdle(); });
+    }
+    EXPECT_EQ(window.caption(), "Brackmoor - Box - empty.mdb");
+    EXPECT_THAT(rows(window.lvP), ElementsAre("ALL"));
+}
+
+TEST_F(Boxes, SaysPostedOnlyWhenItWas)
+{
+    fill({bought("M&M", 1, 1)});
+    frmBox& window = open();
+    server.fail("/ng/reg.php", server::Fault::status(500), 1);
+    command(window, "mnuBuildYahooUrl");
+    EXPECT_EQ(status(window), "");
+    command(window, "mnuBuildYahooUrl");
+    EXPECT_EQ(status(window), "Url Posted successfully...");
+    EXPECT_THAT(server.requests("/ng/reg.php?file=box.txt").back().body, testing::EndsWith("symbols%3DM%2526M.NS%2C"));
+}
+
+TEST_F(Boxes, TalksWithTheOtherPrograms)
+{
+    fill({bought("ACC", 1, 1)});
+    db().storePrices({{"ACC", 123.45}}, box::NewNames::skip);
+    programs::Programs own(clock, root(), "tupka"), main(clock, root(), "Brackmoor");
+    Recorder recorder(suite, {suite.config.HarnockExe()});
+    suite.siblings = &own;
+    frmBox& window = open();
+
+    const auto alert = start(main.serve("DDELink").next());
+    command(window, "mnuAddAlert");
+    EXPECT_EQ(answerOf(alert), "ALERT|ACC|123.45|Box - Alert||");
+    window.lv->onDoubleClick(window.lv->row(0), 0);
+    EXPECT_EQ(recorder.next(), "harnock ~1106251030|0|EQ2|ACC|Y|0");
+
+    for (const char* line : {"SELL|X|1", "BUY|X", "BUY| SBIN | 812.5 "})
+        events::runToEnd(main.execute("TUPKA|DDELink", line));
+    frmPosition& form = position();
+    EXPECT_EQ(lastMessage(), "The command is incomplete.");
+    click(form, "&OK");
+    waitFor([&] { return value("select iname || tradeprice from paper") == "SBIN812.5"; });
+    window.unload();
+    suite.siblings = nullptr;
+}
+
+}

@@ -1,0 +1,203 @@
+// The import window, the trackers and the paper trades.
+
+#include "portfolio/imports/frmImportManager.h"
+#include "portfolio/paper/frmPaper.h"
+#include "portfolio/positions/frmPosition.h"
+#include "portfolio/test/Fixture.h"
+#include "portfolio/trackers/frmTracker.h"
+#include "testing/FileChooser.h"
+
+using namespace portfolio;
+using namespace std::chrono_literals;
+using desktop::qt;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+struct Imports : Portfolio {
+    frmImportManager& openManager()
+    {
+        db().Cn().execute("insert into ports values (40000, 'LONG TERM')");
+        files::makeFolder(folder / "books");
+        frmBox& boxes = open();
+        chooseGroup(boxes, "LONG TERM");
+        command(boxes, "mnuImport");
+        return newest<frmImportManager>();
+    }
+    void write(const std::string& name, const Names& trades)
+    {
+        std::string csv = "symbol,isin,trade_date\n";
+        for (const std::string& line : trades)
+            csv += line + ",1,2025-06-02T10:00:00\n";
+        files::replace(folder / ("books/" + name), csv);
+    }
+    void load(const std::string& name, const char* line = "mnuOpen")
+    {
+        window.menus()(line).click();
+        chooseFile(folder / ("books/" + name));
+        waitFor([&] { return window.isIdle(); });
+    }
+
+    frmImportManager& window = openManager();
+};
+
+TEST_F(Imports, AFolderImportedTwiceAddsNothing)
+{
+    write("tradebook-AB1234-EQ.csv", {"ACC,IN,2025-06-02,NSE,EQ,EQ,buy,false,40000,250,9007199254740993",
+                                      "ACC,IN,2025-06-02,NSE,EQ,EQ,sell,false,1,250,5",
+                                      "ACC,IN,2025-06-02,NSE,EQ,EQ,buy,false,1,333.4,9007199254740992"});
+    write("plain.csv", {"SBIN,IN,2025-06-03,NSE,EQ,EQ,buy,false,1,1,9007199254740993",
+                        "SBIN,IN,2025-06-03,NSE,EQ,EQ,buy,false,1,1,9007199254740993"});
+    files::replace(folder / "books/old.xlsx", "PK");
+    load("plain.csv");
+    EXPECT_THAT(screen.boxes.at(1).text, StartsWith("old.xlsx was left out"));
+    EXPECT_EQ(status(window), "Excel Rows: 5 & ListCount: 4. 2 file(s) loaded");
+    command(window, "mnuImport");
+    EXPECT_EQ(status(window), "Processed 3 of 4");
+    EXPECT_EQ(value("select group_concat(pid || ' ' || account || ' ' || closeprice) from trades"),
+              "40000 LONG TERM 100.0,40000 AB1234 800.0,40000 AB1234 1100.0");
+    load("plain.csv");
+    command(window, "mnuImport");
+    EXPECT_EQ(status(window), "Processed 0 of 4");
+
+    write("a-NEW.csv", {"NEW,IN,2025-06-04,NSE,EQ,EQ,buy,false,1,1,1"});
+    files::move(folder / "books/plain.csv", folder / "books/plain-XY9.csv");
+    load("a-NEW.csv");
+    command(window, "mnnuUpdateAccount");
+    EXPECT_EQ(value("select account from trades where iname = 'SBIN'"), "XY9");
+    command(window, "mnuHighlightDuplicate");
+    EXPECT_EQ(status(window), "4 of 5 duplicates found...");
+    command(window, "mnuRemoveHighlighted");
+    EXPECT_THAT(rows(window.lv), ElementsAre("NEW"));
+    command(window, "mnuImport");
+    command(window, "mnuRemoveDuplicates");
+    EXPECT_THAT(rows(window.lv), IsEmpty());
+}
+
+TEST_F(Imports, ABadRowStoresNothingAndStopEmptiesTheList)
+{
+    write("book.csv", {"ACC,IN,2025-06-02,NSE,EQ,EQ,buy,false,1,1,1", "ACC,IN,2025-06-02,NSE,EQ,EQ,sell,false,1,1,2",
+                       "ACC,IN,2025-06-02,NSE,EQ,EQ,buy,false,1,1,"});
+    load("book.csv");
+    command(window, "mnuImport");
+    EXPECT_THAT(lastMessage(), HasSubstr("is no trade id"));
+    EXPECT_EQ(value("select count(*) from trades"), "0");
+    screen.answer = false;
+    load("book.csv");
+    EXPECT_EQ(status(window), "File Load Cancelled...");
+    EXPECT_THAT(rows(window.lv), IsEmpty());
+}
+
+TEST_F(Imports, Merge)
+{
+    files::replace(folder / "books/merge.csv",
+                   "heading\nACC,02-Jun-2025,3,250,9,1,ME\nACC,02-Jun-2025,4,250,9,1,ME\n\n");
+    command(window, "mnuMergeLoadColumns");
+    load("merge.csv", "mnuLoadFile");
+    command(window, "mnuMergeSave");
+    EXPECT_EQ(value("select sum(quantity) from trades where pid = 0 and account = 'ME' and tradedate = 20241"), "7");
+}
+
+using Trackers = Portfolio;
+
+TEST_F(Trackers, TrackRefreshAndRank)
+{
+    for (const char* name : {"SLOW", "FAST", "DOWN", "FUT2"})
+        db().addPosition(bought(name, 1, 1));
+    db().storePrices({{"SLOW", 100}, {"FAST", 200}, {"DOWN", 200}}, box::NewNames::skip);
+    frmBox& boxes = open();
+    command(boxes, "mnuTrackFromHere", {"5.5"});
+    EXPECT_EQ(lastMessage(), "Please enter tracker number between 1 and 5");
+    command(boxes, "mnuTrackFromHere", {"1"});
+    auto& window = open<frmTracker>("#TRACKER1");
+    command(window, "mnuAddNewStock", {"A LONG FUND NAME"});
+    command(window, "mnuAddNewStock", {"slow"});
+    EXPECT_EQ(lastMessage(), "slow Stock Name already exists");
+
+    quote({{"SLOW.NS", 109}, {"FAST.NS", 450}, {"DOWN.NS", 150}});
+    command(window, "mnuRefresh");
+    EXPECT_THAT(server.requests(quotePage).at(0).query, StartsWith("symbols=DOWN.NS,FAST.NS,SLOW.NS,&"));
+    const int gain = window.lv->column("p1%");
+    window.lv->onHeaderClick(gain);
+    clock.advance(11s);
+    window.lv->onHeaderClick(gain);
+    command(window, "mnuRankHere", {"1"});
+    EXPECT_THAT(rows(window.lv, {"r1", "d1", "p1", "p1%"}),
+                ElementsAre("FAST 1 2025-06-11 200.00 125.00%", "SLOW 2 2025-06-11 100.00 9.00%",
+                            "DOWN 3 2025-06-11 200.00 -25.00%", "A LONG FUND NAME    "));
+
+    command(window, "mnuTrackHere", {"2"});
+    window.menus()("mnuClearTracker").click();
+    type(dialog("Tupka"), "1");
+    press(dialog("Tupka"), Qt::Key_Return);
+    waitFor([&] { return clock.advance(1s), window.isIdle(); });
+    EXPECT_EQ(value("select count(d1) || ' ' || sum(p2) from tracker1"), "0 709.0");
+}
+
+TEST_F(Trackers, AnEmptyOneOfTheMarketTakesAllStocks)
+{
+    for (auto [id, path] : {std::pair("id=11", suite.config.DailyFile()), {"id=12", suite.config.WeeklyFile()}})
+        events::runToEnd(suite.request.GetTextInFile(suite.config.aspUrl() + "getfile.php", id, path, 60));
+    auto& window = open<frmTracker>("#TRACKER2");
+    command(window, "mnuTrackHere", {"1"});
+    EXPECT_EQ(window.lv->count(), scripts.Count());
+    EXPECT_EQ(rowOf(*window.lv, "ACC").text(window.lv->column("p1")), text::fixed(marketPrice("ACC"), 2));
+}
+
+struct Paper : Portfolio {
+    frmPaper& openPaper()
+    {
+        command(open(), "mnuPaperTrades");
+        return newest<frmPaper>();
+    }
+    template <class Change>
+    void fillIn(frmPaper& window, const char* line, const char* caption, Change change)
+    {
+        window.menus()(line).click();
+        auto& form = dynamic_cast<frmPosition&>(dialog(caption));
+        change(form);
+        click(form, "&OK");
+        waitFor([&] { return window.isIdle(); });
+    }
+};
+
+TEST_F(Paper, ATradeEditedTwiceKeepsItsPriceAndDays)
+{
+    frmPaper& window = openPaper();
+    fillIn(window, "mnuNew", "New Position", [](frmPosition& form) {
+        form.txtName->setText(qt("ACC"));
+        form.txtTradePrice->setText(qt("100.1234"));
+        form.txtCloseDate->setText(qt("30"));
+    });
+    for (const char* quantity : {"2", "3"})
+        fillIn(window, "mnuEdit", "Edit Position", [&](frmPosition& form) { form.txtQuantity->setText(qt(quantity)); });
+    EXPECT_EQ(value("select group_concat(quantity || ' ' || tradeprice || ' ' || closedays) from paper"),
+              "3.0 100.1234 30");
+    EXPECT_THAT(rows(window.lv, {"enLTP", "enGain", "enCloseDays", "en50DMAPerc"}), ElementsAre("ACC 100.12 0.00 30 "));
+    command(window, "mnnuDelete");
+    EXPECT_EQ(value("select count(*) from paper"), "0");
+}
+
+TEST_F(Paper, QuotesComeBackFromTheCacheAndStayOutOfTheDatabase)
+{
+    for (const trade& position : {bought("ACC", 10, 100), bought("ACC", 30, 200), bought("A FUND NAME", 1, 1)})
+        db().UpdatePaperTrade(position);
+    frmPaper& window = openPaper();
+    quote({{"ACC.NS", 190}});
+    command(window, "mnuRefresh");
+    EXPECT_EQ(status(window), "11-Jun-2025 10:30:00");
+    command(window, "mnuGroupByName");
+    EXPECT_THAT(rows(window.lv, {"enQuantity", "enTradePrice", "enGain"}),
+                ElementsAre("A FUND NAME 1 1.00 0.00", "ACC 40 175.00 600.00"));
+    EXPECT_EQ(window.lv->row(1).color(0), GridColors().BlueColor);
+    EXPECT_EQ(server.count(quotePage), 1);
+    EXPECT_EQ(value("select count(*) from stocks"), "0");
+    window.lv->setCurrent(window.lv->row(1));
+    command(window, "mnnuDelete");
+    EXPECT_EQ(value("select group_concat(iname) from paper"), "A FUND NAME");
+}
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+// A tracker: stocks with their price and rank at up to five moments that the user picked, and how far they have come
+// since.
+
+#include "portfolio/common/ListWindow.h"
+
+namespace portfolio {
+
+class frmTracker : public ListWindow
+{
+public:
+    frmTracker(Session& session, Tracker tracker);
+
+    /// Shows and fills it.
+    void LoadMe();
+
+    /// Puts fresh quotes into the rows as they stand, and into the database.
+    Task<void> UpdateUsingYahoo();
+
+protected:
+    void onLoad() override;
+
+private:
+    enum class Only { all, stocks, funds };
+
+    void BuildColumns();
+    desktop::MenuLines menuLines();
+    void compute(const TrackedStock& stock, int column, desktop::Cell& cell) const;
+    void LoadList();
+    void sortBy(int column);
+    void toggleDays();
+    void showOnly(Only only);
+
+    Task<void> trackHere();
+    Task<std::vector<StockPrice>> marketPrices();
+    Task<void> rankHere();
+    Task<void> clearTracker();
+    Task<void> addNewStock();
+    Task<void> deleteSelected();
+
+    const Tracker m_tracker;
+    std::vector<TrackedStock> m_stocks; // those of the list
+    bool m_showsDays = false;
+    Only m_only = Only::all;
+    events::milliseconds LastSortTime{0};
+};
+
+}
