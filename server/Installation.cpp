@@ -32,6 +32,7 @@ void pointSettings(const std::string& iniFile, const std::string& url)
         {defaults::Bse, "public/bse"},
         {defaults::YahooCookies, "public/yahoo/cookies"},
         {defaults::YahooApi, "public/yahoo"},
+        {defaults::Amfi, "public/amfi"},
         {defaults::MakerHome, "public/maker/home"},
         {defaults::MakerYouTube, "public/maker/youtube"},
         {defaults::MakerFacebook, "public/maker/facebook"},
