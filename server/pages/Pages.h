@@ -59,6 +59,7 @@ Reply themePage(const Call&);
 Reply storeThemePage(const Call&);
 Reply dataPage(const Call&);
 Reply storeDataPage(const Call&);
+Reply registerPage(const Call&);
 
 Reply chartService(const Call&);
 Reply summaryService(const Call&);
@@ -69,6 +70,8 @@ Reply priceListService(const Call&);
 Reply cookiePage(const Call&);
 Reply crumbPage(const Call&);
 inline constexpr std::string_view quoteCrumb = "Xq7.m2/LpA9";
+Reply quoteService(const Call&);
+Reply fundList(const Call&);
 Reply banList(const Call&);
 Reply worldTime(const Call&);
 
