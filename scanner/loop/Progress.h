@@ -14,6 +14,7 @@ struct Outcome {
 };
 
 inline constexpr int usualHeight = 1500;
+inline constexpr const char* loadingText = "Loading................................";
 
 /// The window goes with the work, and closing it ends the work wherever that waits. Its top lies `aboveBottom` twips
 /// above the screen's lower edge.

@@ -6,6 +6,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
+#include "scanner/loop/Live.h"
 #include "scanner/loop/Progress.h"
 #include "scanner/replies/Replies.h"
 #include "scanner/replies/WeeklySignals.h"

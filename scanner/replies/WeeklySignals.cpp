@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/text/Numbers.h"
-#include "shared/settings/Configuration.h"
 #include "shared/stock/Script.h"
 
 namespace scanner {
@@ -31,21 +30,6 @@ Run runUpTo(const CRows& table, int lastWeek)
     return run;
 }
 
-}
-
-bool addLiveWeek(CRows& weeks, const Script& stock, std::int64_t today)
-{
-    // The stored weeks have week numbers, so any day number is larger.
-    if (today <= weeks.Item(1).idate)
-        return false;
-    const auto weekOf = [](std::int64_t date) { return Configuration::GetWeeks(Configuration::GetDate(date)); };
-    if (weeks.Item(1).idate == weekOf(today))
-        weeks.Remove(1);
-    const auto orPrice = [&](double price) { return price > 0 ? price : stock.Price; }; // before the week's first trade
-    CRow& live = weeks.Add(1);
-    live.setBar({today, orPrice(stock.wOpen), orPrice(stock.wHigh), orPrice(stock.wLow), stock.Price, stock.wVolume()});
-    weeks.UpdateCRow(live);
-    return true;
 }
 
 std::vector<WeeklySignal> weeklySignals(const CRows& weeks, int lastWeek, const Script& stock)

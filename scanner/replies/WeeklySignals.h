@@ -15,9 +15,6 @@ struct WeeklySignal {
     std::string text;
 };
 
-/// Puts the running week on top of a table of past ones, unless those reach beyond it. True when it did.
-bool addLiveWeek(CRows& weeks, const Script& stock, std::int64_t today);
-
 /// At most one signal of the 5-week average, then at most one of the MACD. `lastWeek` is the row of the newest week
 /// that is over: 2 below a live one, else 1.
 std::vector<WeeklySignal> weeklySignals(const CRows& weeks, int lastWeek, const Script& stock);

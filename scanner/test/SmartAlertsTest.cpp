@@ -1,4 +1,5 @@
 #include "platform/text/Numbers.h"
+#include "scanner/loop/Live.h"
 #include "scanner/replies/WeeklySignals.h"
 #include "scanner/test/Scanner.h"
 

@@ -1,0 +1,18 @@
+#pragma once
+// The newest rows of a chart table by number and date, for choosing the range of a scan: "01. June 11". The index
+// stands for all stocks.
+
+#include <string>
+#include <vector>
+
+class Configuration;
+class dfile;
+
+namespace scanner {
+
+inline constexpr const char* leadingIndex = "^NIFTY";
+
+/// The first is row 1. None without the price file.
+std::vector<std::string> rowChoices(const Configuration& config, const dfile& index, int minutes);
+
+}

@@ -1,0 +1,101 @@
+#include "scanner/scans/Scans.h"
+
+#include "scanner/loop/Progress.h"
+#include "scanner/scans/frmScanResult.h"
+#include "scanner/scans/frmScanner.h"
+#include "scanner/scans/frmScanner2.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+using text::fromNumber;
+
+namespace scanner {
+
+namespace {
+
+std::string logLine(const ScanQuestion& question)
+{
+    const TechParams& tp = question.tp;
+    return "zorv - ScanOxa - " + question.frame() + " - MACD(" + fromNumber(tp.i12EMA) + ", " + fromNumber(tp.i26EMA) +
+           ", " + fromNumber(tp.i9EMA) + ") - EMA(" + fromNumber(tp.i5EMA) + ", " + fromNumber(tp.i20EMA) + ") - SS(" +
+           fromNumber(tp.iK) + ", " + fromNumber(tp.iD) + ") - RSI(" + fromNumber(tp.iRSI) + ")";
+}
+
+Task<void> scanListedStocks(Scripts& scripts, IndicatorScan& scan, Show show)
+{
+    const Configuration& config = scripts.market().suite.config;
+    if (config.RefreshON)
+        co_await refreshRecords(scripts); // The dialog may have been open for hours.
+    co_await scan.run(readScanList(config), std::move(show));
+}
+
+}
+
+std::string failureNotice(const Failures& failures)
+{
+    return "Not every stock was scanned: " + failures.summary();
+}
+
+Task<void> Scans::ScanOxa()
+{
+    const auto dialog = desktop::makeWindow<frmScanner>(*this);
+    dialog->Initialize();
+    dialog->toFront();
+    co_return;
+}
+
+Task<void> Scans::ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles minuteFiles)
+{
+    IndicatorScan scan(sibling.scripts, question, minuteFiles);
+    const Outcome outcome = co_await withProgress(
+        "Scanning Indicators....", [&](Show show) { return scanListedStocks(sibling.scripts, scan, show); });
+    if (outcome.error)
+        co_await endWithError(*outcome.error, scan.step());
+    if (!outcome.done)
+        co_return;
+
+    question.tp.UpdateDBIni("Scanned");
+    if (!scan.hits().empty()) {
+        suite.common.PostServerLog(logLine(question), 5);
+        desktop::makeWindow<frmScanResult>(*this)->showHits(question, scan.hits());
+    } else if (!scan.allFailed()) {
+        co_await suite.tell("No Result found in Scanning Results From visible list of Stocks in Brackmoor.\n\n"
+                            "If you have applied Filtes in Brackmoor then remove the filters and try again.");
+    }
+    if (scan.failures().count() > 0)
+        co_await suite.tell(failureNotice(scan.failures()));
+}
+
+Task<void> Scans::endWithError(std::string description, int step)
+{
+    suite.common.PostServerLog("zorv - ScanOxa - Error - " + description, 3);
+    co_await suite.tell("Following Error occured during Scanning\n" + description +
+                        "\nError Line: " + std::to_string(step) + "\nPlease contact author.");
+    // One window may take others along.
+    const std::vector<desktop::Window*> loaded = desktop::loadedWindows();
+    for (const auto& window : std::vector<desktop::WindowRef<desktop::Window>>(loaded.begin(), loaded.end()))
+        if (window)
+            window->unload();
+}
+
+Task<void> Scans::ScanWendle()
+{
+    frmScanner2 dialog(suite);
+    co_await dialog.showDialog();
+    if (!dialog.OKClicked)
+        co_return;
+
+    TrendScan scan;
+    scan.update = dialog.chkUpdateDB->isChecked();
+    const Outcome outcome =
+        co_await withProgress(loadingText, [&](Show show) { return scan.run(sibling.scripts, show); });
+    if (outcome.error)
+        throw Error(errors::network, *outcome.error);
+    if (!outcome.done)
+        co_return;
+    desktop::makeWindow<frmScanResult>(*this)->showTrends(scan.hits);
+    if (scan.failures.count() > 0)
+        co_await suite.tell(failureNotice(scan.failures));
+}
+
+}

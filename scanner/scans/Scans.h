@@ -1,0 +1,37 @@
+#pragma once
+// The ways into the scans: for a command, and for a result window that narrows its own stocks down.
+
+#include <optional>
+
+#include "scanner/scans/IndicatorScan.h"
+#include "shared/windows/start/Sibling.h"
+
+#include "scanner/scans/AutoScan.h"
+
+namespace scanner {
+
+/// One for all scan windows of a process, which it outlives.
+class Scans
+{
+public:
+    explicit Scans(start::Sibling& program) : sibling(program), suite(program.suite) {}
+
+    /// Opens a new dialog for an indicator scan.
+    Task<void> ScanOxa();
+    /// Runs what such a dialog asks for on the stocks of the scan list, and shows the hits.
+    Task<void> ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles minuteFiles);
+    /// Tells of an error that ended such a scan, and closes all windows.
+    Task<void> endWithError(std::string description, int step);
+
+    /// Asks, and shows the stocks of the scan list that have a trend today.
+    Task<void> ScanWendle();
+
+    start::Sibling& sibling;
+    Suite& suite;
+    std::optional<AutoScanChoice> lastAutoScanChoice;
+};
+
+/// For the user, when some stocks could not be scanned.
+std::string failureNotice(const Failures& failures);
+
+}

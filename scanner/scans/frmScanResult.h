@@ -1,0 +1,88 @@
+#pragma once
+
+#include <deque>
+
+#include "platform/desktop/Window.h"
+#include "scanner/loop/Live.h"
+#include "scanner/scans/ResultRow.h"
+#include "scanner/scans/Scans.h"
+#include "shared/windows/list/ListTools.h"
+
+namespace scanner {
+
+/// The stocks that a scan found, with live prices. One of an indicator scan can repeat that by the clock.
+class frmScanResult : public desktop::Window
+{
+public:
+    explicit frmScanResult(Scans& scans);
+
+    // One of these, once.
+    void showHits(ScanQuestion question, const std::vector<Hit>& hits);
+    void showTrends(const std::vector<TrendHit>& hits);
+
+    bool isWorking() const { return !m_refreshing.idle() || !m_rescanning.idle(); }
+
+    desktop::ListView* lv = new desktop::ListView(body());
+
+protected:
+    void onLoad() override;
+    void onUnload() override;
+    void onKeyDown(desktop::Key& key) override;
+
+private:
+    // frmScanResult.cpp
+    desktop::MenuLines fileMenu();
+    desktop::MenuLines scanMenu();
+    void LoadIndicatorRows(const std::vector<Hit>& hits);
+    void add(ResultRow row);
+    void paint(const ResultRow& row, int column, desktop::Cell& cell) const;
+    void SetStatusBar();
+    void showTime();
+    void open(const std::string& name);
+    Task<void> RefreshPrices();
+    Task<void> CopyToClipboard(bool all);
+    Task<void> scanIndicators();
+    Task<void> scanTrends();
+    void saveScanList() const;
+
+    // Rescanning.cpp
+    Task<void> startAutoScan();
+    void stopAutoScan();
+    Task<void> minutePassed();
+    Task<void> AutoScan();
+    Task<void> rescan(IndicatorScan& scan, Show show, bool& pricesCame);
+
+    enum Panel {
+        messagePanel = 1,
+        barPanel,
+        excelPanel,
+        macdPanel,
+        stochasticsPanel,
+        rsiPanel,
+        noticePanel,
+        timePanel
+    };
+    enum class Auto { never, started, stopped };
+
+    Scans& m_scans;
+    Suite& m_suite;
+    ListTools m_tools;
+    std::optional<ScanQuestion> m_question; // none for trends
+    std::deque<ResultRow> m_rows;           // the list's records
+    bool m_showsPrices = false;
+    MarketClock m_marketClock;
+
+    Auto m_auto = Auto::never;
+    AutoScanChoice m_autoChoice;
+    std::optional<Moment> LastAutoScan;
+    int m_failuresTold = 0;
+
+    events::Timer tmrRefresh;
+    events::Timer Timer1; // of the re-scan
+    events::Tasks m_refreshing;
+    events::Tasks m_rescanning;
+    events::Tasks m_trendScan;
+    events::Tasks m_tasks;
+};
+
+}

@@ -1,0 +1,279 @@
+#include "platform/desktop/Clipboard.h"
+#include "scanner/scans/frmAutoScanSettings.h"
+#include "scanner/scans/frmScanResult.h"
+#include "scanner/scans/frmScanner.h"
+#include "scanner/scans/frmScanner2.h"
+#include "scanner/test/Watching.h"
+#include "testing/FileChooser.h"
+
+namespace {
+
+using namespace testing;
+using namespace scanner;
+using desktop::qt;
+
+struct Scanning : Watching {
+    frmScanner& openDialog()
+    {
+        send("SCANOXA");
+        return ready(window<frmScanner>());
+    }
+    static frmScanner& ready(frmScanner& dialog, int chart = 0)
+    {
+        dialog.cboChart->setCurrentIndex(chart);
+        waitFor([&] { return dialog.cmdOK->isEnabled(); });
+        return dialog;
+    }
+    static void ask(frmScanner& dialog, const char* codes, const char* expression)
+    {
+        dialog.choices->select(codes);
+        dialog.txtScanScript->setPlainText(qt(expression));
+        dialog.cmdOK->click();
+    }
+    frmScanResult& scan(const char* codes, const char* expression, int chart = 0)
+    {
+        ask(ready(openDialog(), chart), codes, expression);
+        return window<frmScanResult>();
+    }
+    void list(const std::string& names) { files::replace(folder / "fire/Scripts2.txt", names); }
+    std::string nextBox()
+    {
+        waitFor([&] { return !screen.boxes.empty(); });
+        return std::exchange(screen.boxes, {}).at(0).text;
+    }
+};
+
+TEST_F(Scanning, PeriodsOfTheEMAsAreMatchedWhole)
+{
+    TechParams tp(own);
+    tp.i5EMA = 5, tp.i20EMA = 15;
+    const std::pair<const char*, const char*> cases[] = {
+        {"1.5EMA > 2.15ema", "rows(1).i5EMA > rows(2).i20EMA"},
+        {"1.515EMA > 0", "rows(1).i520EMA > 0"},
+        {"1.25EMA", "1.25EMA"},
+        {"{5EMA} Or 1.5EMA", "ExecuteSQL(\"5EMA\") Or rows(1).i5EMA"},
+    };
+    for (const auto& [typed, rewritten] : cases)
+        EXPECT_THAT(rewriteScan(typed, tp), HasSubstr(rewritten));
+    EXPECT_EQ(rewriteScan("  ", tp), "");
+}
+
+TEST_F(Scanning, AnExpressionFindsWhatThePriceFilesSayWithTodayAsTheFirstRow)
+{
+    frmScanResult& result = scan("|", "1.Close > 2.Close\n25.Close > 0");
+    std::vector<std::string> expected;
+    for (const Script& stock : stocks)
+        if (const auto days = bars(stock.iName, interval::daily); days.size() >= 24 && stock.Price > days[0].iclose)
+            expected.push_back(stock.iName);
+    EXPECT_THAT(expected, SizeIs(AllOf(Gt(3), Lt(37))));
+    EXPECT_EQ(names(*result.lv), expected);
+    EXPECT_EQ(result.caption(), "Scanned - Brackmoor Indicators  - DAILY");
+    EXPECT_EQ(result.lv->column(3).caption, "11 Jun");
+    EXPECT_EQ(setting("i26EMA", "Scanned"), "26");
+}
+
+TEST_F(Scanning, CodesCountInTheChosenRowsWhicheverEndComesFirst)
+{
+    frmScanner& dialog = openDialog();
+    dialog.cboFrom->setCurrentIndex(2);
+    dialog.cboTo->setCurrentIndex(1);
+    ask(dialog, "|9|", "");
+    frmScanResult& result = window<frmScanResult>();
+    for (const desktop::ListRow& row : result.lv->rows())
+        EXPECT_THAT(row.text(4) + row.text(5), StartsWith("[5EMA]+ - ")) << row.key();
+    EXPECT_THAT(result.lv->count(), AllOf(Gt(0), Lt(30)));
+
+    // Closes without a code are hidden until asked for, and stand last in both orders.
+    for (int click = 0; click < 2; ++click) {
+        result.lv->onHeaderClick(4);
+        EXPECT_NE(result.lv->row(0).text(4), "");
+        EXPECT_EQ(result.lv->row(result.lv->count() - 1).text(4), "");
+    }
+    choose(result, "mnuShowHidePrices");
+    EXPECT_TRUE(text::isNumeric(result.lv->row(result.lv->count() - 1).text(4)));
+}
+
+TEST_F(Scanning, OnlyListedNamesAreTakenAndAFailingStockIsToldOnce)
+{
+    list("XACC,SBIN,PNB,");
+    server.fail("/190/getoxa123.php?name=PNB", server::Fault::errorPage());
+    EXPECT_THAT(names(*scan("|", "").lv), ElementsAre("SBIN"));
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("1 stock failed. PNB: ")));
+}
+
+TEST_F(Scanning, NoHitIsSaidAndAMistakeEndsTheProgram)
+{
+    list("ACC,");
+    frmScanner& dialog = openDialog();
+    ask(dialog, "|", "1.Close < 0");
+    EXPECT_THAT(nextBox(), StartsWith("No Result found"));
+    ask(dialog, "|", "1.Clse < 0");
+    EXPECT_THAT(nextBox(), StartsWith("Following Error occured during Scanning"));
+    EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
+}
+
+TEST_F(Scanning, EachIntervalKeepsItsSettingsAndItsHitsOpenWithThem)
+{
+    list("ACC,");
+    frmScanner& dialog = openDialog();
+    EXPECT_EQ(dialog.choices->selected(), "|4|5|6|");
+    EXPECT_EQ(dialog.cboFrom->itemText(0), qt("01. June 11"));
+    ready(dialog, 2).boxes->box("i5EMA").setText(qt("10"));
+    dialog.cboTo->setCurrentIndex(7);
+    ask(dialog, "|", "1.10EMA > 0\n1.Close > 0");
+    frmScanResult& result = window<frmScanResult>();
+    result.lv->onDoubleClick(result.lv->row(0), 0);
+    EXPECT_EQ(started.next(), "oxa ~EXCEL|ACC|15|Scanner2");
+    choose(result, "mnuShowHidePrices");
+    EXPECT_EQ(result.lv->row(0).text(3), result.lv->row(0).text(1)); // the live price is the last bar's close
+    closeAll();
+
+    frmScanner& next = openDialog();
+    EXPECT_EQ(next.boxes->typed("i5EMA"), "5");
+    ready(next, 2);
+    EXPECT_EQ(next.boxes->typed("i5EMA"), "10");
+    EXPECT_EQ(next.cboTo->currentIndex(), 7);
+    EXPECT_EQ(next.txtScanScript->toPlainText(), qt("1.10EMA > 0\n1.Close > 0"));
+    click(next, "&Cancel");
+    EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
+}
+
+TEST_F(Scanning, TheDialogChecksBoundsAndExpressionsAndKeepsThoseInFiles)
+{
+    frmScanner& dialog = openDialog();
+    dialog.boxes->box("txtRSI1").setText(qt("71"));
+    dialog.cmdOK->click();
+    EXPECT_EQ(nextBox(), "Please enter proper numeric value in RSI Range");
+
+    const std::pair<const char*, const char*> cases[] = {{"1.Clse > 0", "Error in Scan SQL"},
+                                                         {"{Prise > 0}", "Error in Scan SQL"},
+                                                         {"200.Close > 1.20EMA", "Scan SQL is verified"}};
+    for (const auto& [expression, message] : cases) {
+        dialog.txtScanScript->setPlainText(qt(expression));
+        click(dialog, "V");
+        EXPECT_THAT(nextBox(), HasSubstr(message)) << expression;
+    }
+
+    click(dialog, "S");
+    chooseFile(folder / "list");
+    ASSERT_TRUE(waitFor([&] { return files::exists(folder / "list.ss"); }));
+    dialog.txtScanScript->clear();
+    click(dialog, "O");
+    chooseFile(folder / "list.ss");
+    waitFor([&] { return dialog.txtScanScript->toPlainText() == qt("200.Close > 1.20EMA\n"); });
+}
+
+TEST_F(Scanning, RefreshedStandsOnlyWhenPricesCameAndOnlyAdministratorsCopy)
+{
+    list("ACC,SBIN,");
+    frmScanResult& result = scan("|", "");
+    const std::string before = cell(*result.lv, "ACC", "Price");
+    liveUntil(result, 10, 40);
+    EXPECT_NE(cell(*result.lv, "ACC", "Price"), before);
+    EXPECT_EQ(result.statusBar().text(1), "Refreshed 10:40:00");
+    server.fail("*", server::Fault::errorPage());
+    liveUntil(result, 10, 41);
+    EXPECT_THAT(result.statusBar().text(1), StartsWith("No prices"));
+
+    desktop::copyText("mine");
+    choose(result, "mnuCopyAll");
+    EXPECT_EQ(desktop::copiedText(), "mine");
+    own.config.AdminUser = true;
+    choose(result, "mnuCopyAll");
+    EXPECT_THAT(desktop::copiedText(),
+                HasSubstr("\nACC - Price: " + cell(*result.lv, "ACC", "Price") + " - Change%: "));
+    EXPECT_THAT(desktop::copiedText(), ContainsRegex("SBIN - .* - 10 Jun: [0-9]+"));
+}
+
+TEST(AutoScanning, StartsInTheFirstMinutesOfAnIntervalAndNotWithinTenOfTheLast)
+{
+    const auto at = [](int minute) { return text::moment(2025, 6, 11, 10) + std::chrono::minutes(minute); };
+    const std::pair<int, std::vector<int>> cases[] = {
+        {0, {1, 12, 30, 41, 52, 63}}, {1, {1, 15, 30, 45, 61}}, {2, {1, 30, 61}}, {3, {1, 61}}};
+    for (const auto& [every, expected] : cases) {
+        std::vector<int> scans;
+        std::optional<Moment> last;
+        for (int minute = 0; minute < 65; ++minute) {
+            if (AutoScanChoice{0, every}.isDue(at(minute), last)) {
+                scans.push_back(minute);
+                last = at(minute);
+            }
+        }
+        EXPECT_EQ(scans, expected);
+    }
+}
+
+TEST_F(Scanning, TheRescanRunsByTheClockAndSeesTheMovedPricesUntilItIsStopped)
+{
+    frmScanResult& result = scan("|", "1.Close > 1.Open & {inNifty Or Not inNifty}");
+    const std::vector<std::string> first = names(*result.lv);
+    liveUntil(result, 10, 35);
+    result.menus()("mnuAutoScanStart").click();
+    click(window<frmAutoScanSettings>(), "Start");
+    waitFor([&] { return result.menus()("mnuAutoScanStart").checked(); });
+    liveUntil(result, 10, 44);
+    EXPECT_THAT(result.caption(), StartsWith("Scanned"));
+
+    liveUntil(result, 10, 45);
+    EXPECT_EQ(result.caption(), "Auto Scanned - Brackmoor Indicators  - DAILY");
+    EXPECT_THAT(started.next(), StartsWith("quistel ^NIFTY|Brackmoor|Auto Scanned Finished"));
+    events::runToEnd(scripts.UpdateFromGoogle(true));
+    std::vector<std::string> expected;
+    for (const Script& stock : scripts)
+        if (stock.dOpen > 0 && stock.Price > stock.dOpen && !bars(stock.iName, interval::daily).empty())
+            expected.push_back(stock.iName);
+    EXPECT_EQ(names(*result.lv), expected);
+    EXPECT_NE(expected, first);
+
+    liveUntil(result, 11, 0);
+    clock.advance(std::chrono::minutes(1));
+    ASSERT_TRUE(result.isWorking());
+    choose(result, "mnuAutoScanStop");
+    liveUntil(result, 11, 20);
+    EXPECT_THAT(started.rest(), SizeIs(1));
+}
+
+TEST_F(Scanning, ATrendNeedsMoreAndLongerBarsAndACloseNearThatEnd)
+{
+    const struct {
+        std::vector<dRow> bars;
+        const char* result;
+    } cases[] = {
+        {{{1, 100, 114, 100, 110}, {2, 110, 110, 109, 109}, {3, 109, 112, 109, 112}},
+         "WB LEN: 13.00    WB: 2    RB LEN: 1.00     RB: 1    %LP: 12"},
+        {{{1, 100, 114, 100, 110}, {2, 110, 110, 109, 109}, {3, 109, 112, 109, 111.99}}, ""},
+        {{{1, 100, 114, 100, 114}, {2, 114, 114, 113, 113.5}, {3, 113.5, 114, 113, 113}}, ""},
+        {{{1, 114, 114, 100, 103}, {2, 103, 103, 102, 102}},
+         "WB LEN: 0.00    WB: 0    RB LEN: 12.00     RB: 2    %HP: -10.53"},
+        {{{1, 100, 100, 100, 100}}, ""},
+    };
+    for (const auto& row : cases) {
+        drows day(own);
+        for (const dRow& bar : row.bars)
+            day.Add(bar);
+        EXPECT_EQ(GetIntraTrend(day).value_or(Trend()).result, row.result);
+    }
+}
+
+TEST_F(Scanning, TheTrendScanListsTrendingStocksWhichOpenTheirBarChart)
+{
+    server.fail("/public/chart/PNB.NS", server::Fault::status(404));
+    send("SCANWENDLE");
+    window<frmScanner2>().chkUpdateDB->setChecked(true);
+    click(window<frmScanner2>(), "Start Scanning");
+    frmScanResult& result = window<frmScanResult>();
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("Jan 01, 12:00AM"), HasSubstr("failed")));
+    ASSERT_GT(result.lv->count(), 0);
+    for (const desktop::ListRow& row : result.lv->rows()) {
+        const auto day = bars(row.key(), 1);
+        EXPECT_EQ(row.text(3), day.front().iclose > day.back().iopen ? "UP" : "DOWN") << row.key();
+    }
+    result.lv->onDoubleClick(result.lv->row(0), 0);
+    EXPECT_EQ(started.next(), "wendle ~BAR|" + result.lv->row(0).key() + "|2");
+
+    choose(result, "mnuScannerIndicators");
+    EXPECT_EQ(files::read(folder / "fire/Scripts2.txt"), text::join(names(*result.lv), ",") + ",");
+    EXPECT_TRUE(find<frmScanner>());
+}
+
+}

@@ -1,0 +1,294 @@
+#include "scanner/test/Watching.h"
+#include "scanner/trackers/CallTracker.h"
+#include "scanner/trackers/frmCallTracker.h"
+#include "scanner/trackers/frmPercTracker.h"
+#include "scanner/trackers/frmPercTracker2.h"
+#include "shared/windows/filters/frmSQLFilters.h"
+
+namespace {
+
+using namespace testing;
+using namespace scanner;
+using namespace std::chrono_literals;
+
+// --- Days and weeks
+
+using DailyTracker = Watching;
+
+TEST_F(DailyTracker, ShowsEachDayAgainstTheChosenLevel)
+{
+    auto& tracker = open<frmPercTracker2>("%TRACKER2");
+    const desktop::ListView& lv = *tracker.lv;
+    const std::vector<dRow> days = bars("ACC", interval::daily);
+    const auto mean = [&](int first, int count) {
+        double sum = 0;
+        for (int day = first; day < first + count; ++day)
+            sum += days[std::size_t(day)].iclose;
+        return sum / count;
+    };
+    EXPECT_EQ(tracker.caption(), "LDC% Tracker - Daily - Brackmoor");
+    EXPECT_EQ(lv.column(3).caption, "11-06");
+    EXPECT_EQ(cell(lv, "ACC", "K01"), percent(stocks.Item("ACC").Price, days[0].iclose));
+    EXPECT_EQ(cell(lv, "ACC", "K19"), percent(days[17].iclose, days[18].iclose));
+    for (const std::string& name : names(lv))
+        EXPECT_TRUE(stocks.Item(name).inFuture);
+
+    choose(tracker, "mnuIndicatorLDH");
+    EXPECT_EQ(cell(lv, "ACC", "K02"), percent(days[0].iclose, days[1].ihigh));
+    choose(tracker, "mnuIndicator20x100DMA");
+    EXPECT_EQ(lv.column(1).caption + lv.column(2).caption, "20DMA100DMA");
+    EXPECT_EQ(cell(lv, "ACC", "K19"), percent(mean(18, 20), mean(18, 100)));
+
+    choose(tracker, "mnuIndicatorHP");
+    server.setTime("15:00");
+    clock.advance(1min);
+    choose(tracker, "mnuRefresh");
+    for (const desktop::ListRow& row : lv.rows())
+        EXPECT_LE(text::leadingNumber(row.text(3)), 0) << row.key() << " is above its high";
+
+    choose(tracker, "mnurClickBUY");
+    const Script& current = stocks.Item(lv.current()->key());
+    EXPECT_EQ(started.next(), "Brackmoor BUY|" + current.iName + "|" + text::fromNumber(current.Price) + "|");
+}
+
+TEST_F(DailyTracker, OpenedAgainItAsksOnlyForTheLivePricesAndAFailedStockIsNotKept)
+{
+    server.fail("/190/getoxa123.php?name=PNB", server::Fault::errorPage());
+    const desktop::ListView& first = *open<frmPercTracker2>("%TRACKER2").lv;
+    const std::string today = cell(first, "ACC", "K01"), yesterday = cell(first, "ACC", "K02");
+    const std::string file = folder / "fire/Tracking-LDC-DAILY-20250.txt";
+    EXPECT_EQ(cell(first, "PNB", "K01"), "");
+    EXPECT_THAT(files::read(file), AllOf(StartsWith("Name,Price,Close,11-06,10-06,"), Not(HasSubstr("PNB,"))));
+    closeAll();
+
+    events::runToEnd(own.request.backgroundDone());
+    server.heal();
+    server.setTime("12:00");
+    clock.advance(90min);
+    server.clearLog();
+    auto& tracker = open<frmPercTracker2>("%TRACKER2");
+    EXPECT_THAT(server.requests(), SizeIs(1));
+    EXPECT_NE(cell(*tracker.lv, "ACC", "K01"), today);
+    EXPECT_EQ(cell(*tracker.lv, "ACC", "K02"), yesterday);
+
+    choose(tracker, "mnuRefresh");
+    EXPECT_NE(cell(*tracker.lv, "PNB", "K01"), "");
+    EXPECT_THAT(files::read(file), HasSubstr("PNB,"));
+    choose(tracker, "mnuClearCache");
+    EXPECT_FALSE(files::exists(file));
+}
+
+TEST_F(DailyTracker, TheCrossFilterGoesBySignsWithinTheDaysThatThereAre)
+{
+    Track track;
+    EXPECT_FALSE(track.crossedWithin(20));
+    track.days[18] = -0.01;
+    EXPECT_FALSE(track.crossedWithin(17));
+    EXPECT_TRUE(track.crossedWithin(18));
+
+    auto& tracker = open<frmPercTracker2>("%TRACKER2");
+    std::vector<std::string> crossed;
+    for (const desktop::ListRow& row : tracker.lv->rows())
+        if (row.text(3).starts_with('-') != row.text(4).starts_with('-'))
+            crossed.push_back(row.key());
+    choose(tracker, "mnuInCross");
+    answer("Cross In Days", "21");
+    waitFor([&] { return told() == std::vector<std::string>{"Days not in Range. Please try again"}; });
+    choose(tracker, "mnuInCross");
+    answer("Cross In Days", "1");
+    waitFor([&] { return names(*tracker.lv) == crossed; });
+}
+
+TEST_F(DailyTracker, TheRunningWeekIsThereOnceWhenTheFileHasItToo)
+{
+    dfile file(suite);
+    file.iname("ACC");
+    events::runToEnd(file.Update(interval::weekly));
+    const std::vector<dRow> weeks = bars("ACC", interval::weekly);
+    files::replace(file.FilePathWOxa(),
+                   std::to_string(weeks[0].idate + 1) + ",1,1,1,1,1\r\n" + files::read(file.FilePathWOxa()));
+    auto& tracker = open<frmPercTracker2>("%TRACKER3");
+    EXPECT_EQ(cell(*tracker.lv, "ACC", "K01"), percent(stocks.Item("ACC").Price, weeks[0].iclose));
+    EXPECT_FALSE(tracker.menus().find("mnuIndicator30DMA"));
+    choose(tracker, "mnuIndicator20DMA");
+    EXPECT_EQ(tracker.caption(), "20WMA% Tracker - Weekly - Brackmoor");
+    EXPECT_TRUE(files::exists(folder / "fire/Tracking-20DMA-WEEKLY-20250.txt"));
+}
+
+// --- Hours
+
+struct HourlyTracker : Watching {
+    explicit HourlyTracker(const char* at = "11:20") : Watching({.at = at, .stocks = 20}) {}
+
+    static int hoursOf(const frmPercTracker& tracker, const std::string& stock)
+    {
+        int shown = 0;
+        for (int hour = 0; hour < Hours::count; ++hour)
+            shown += !tracker.lv->find(stock)->text(3 + hour).empty();
+        return shown;
+    }
+    double closeAt(const std::string& stock, int minute)
+    {
+        for (const dRow& bar : bars(stock, 1))
+            if (bar.idate % 1440 <= minute)
+                return bar.iclose;
+        return 0;
+    }
+};
+
+TEST_F(HourlyTracker, HoursComeFromTheMinutesWhicheverAreMissing)
+{
+    // Complete, as far as an update can tell, but without a bar from 09:41 to 11:10.
+    constexpr int day = 20250 * 1440;
+    files::replaceLines(path("SBIN", 1),
+                        {std::to_string(day + 930) + ",1,1,1,1,1", std::to_string(day + 671) + ",1,1,1,9,1",
+                         std::to_string(day + 580) + ",1,1,1,110,1", std::to_string(day + 570) + ",1,1,1,100,1"});
+    server.fail("/public/chart/PNB.NS", server::Fault::status(404));
+    auto& tracker = open<frmPercTracker>("%TRACKER");
+    const desktop::ListView& lv = *tracker.lv;
+    const Script& stock = stocks.Item("ACC");
+    EXPECT_EQ(cell(lv, "ACC", "K930"), percent(closeAt("ACC", 570), stock.dOpen));
+    EXPECT_EQ(cell(lv, "ACC", "K1100"), percent(closeAt("ACC", 660), closeAt("ACC", 600)));
+    EXPECT_EQ(cell(lv, "ACC", "K1200"), percent(stock.Price, closeAt("ACC", 660)));
+    EXPECT_EQ(hoursOf(tracker, "ACC"), 4);
+    EXPECT_EQ(cell(lv, "SBIN", "K1000") + cell(lv, "SBIN", "K1100"), "10.00%0.00%");
+    EXPECT_EQ(hoursOf(tracker, "PNB"), 0);
+    EXPECT_FALSE(lv.find("^SENSEX"));
+
+    liveUntil(tracker, 11, 27);
+    choose(tracker, "mnuRefresh");
+    EXPECT_THAT(told(), ElementsAre(EndsWith("Try this after 8 minutes")));
+}
+
+TEST_F(HourlyTracker, AfterASleepTheMissedHoursComeFromTheMinutes)
+{
+    auto& tracker = open<frmPercTracker>("%TRACKER");
+    clock.set(clock.now() + 2h);
+    liveUntil(tracker, 13, 21);
+    EXPECT_EQ(hoursOf(tracker, "ACC"), 6);
+    EXPECT_EQ(cell(*tracker.lv, "ACC", "K1300"), percent(closeAt("ACC", 780), closeAt("ACC", 720)));
+}
+
+struct WholeDay : HourlyTracker {
+    WholeDay() : HourlyTracker("09:10") {}
+};
+
+TEST_F(WholeDay, TheRunningHourMovesThroughTheColumnsAndStopsAfterTheClose)
+{
+    auto& tracker = open<frmPercTracker>("%TRACKER");
+    const Script& stock = stocks.Item("ACC");
+    double base = 0;
+    for (int hours = 1; int mark : Hours::marks) {
+        liveUntil(tracker, 0, mark - 1);
+        EXPECT_EQ(hoursOf(tracker, "ACC"), hours);
+        EXPECT_EQ(tracker.lv->find("ACC")->text(2 + hours), percent(stock.Price, hours == 1 ? stock.dOpen : base));
+        liveUntil(tracker, 0, mark);
+        EXPECT_EQ(hoursOf(tracker, "ACC"), ++hours);
+        base = stock.iTC;
+    }
+    liveUntil(tracker, 15, 35);
+    server.clearLog();
+    liveUntil(tracker, 15, 40);
+    EXPECT_THAT(server.requests(), IsEmpty());
+}
+
+// --- Calls
+
+struct Calling : Watching {
+    Calling() : Watching({.stocks = 40, .administrator = true}) {}
+
+    void filter(frmCallTracker& tracker, const char* formula)
+    {
+        choose(tracker, "mnuSQLFilters");
+        frmSQLFilters& editor = window<frmSQLFilters>();
+        editor.txtSQL->formula(formula);
+        editor.txtSQL->setFocus();
+        press(dialog(editor.caption()), Qt::Key_Return);
+    }
+};
+
+TEST_F(Calling, EveryHeaderOfMinutesNamesItsColumnInAFilter)
+{
+    auto& tracker = open<frmCallTracker>("CT");
+    const desktop::ListView& lv = *tracker.lv;
+    ASSERT_EQ(lv.columnCount(), 42);
+    choose(tracker, "mnuRefreshFuturesOnly");
+    ASSERT_GT(lv.count(), 10);
+
+    const Script& stock = stocks.Item("ACC");
+    for (int column = lv.column("k5Call"); column <= lv.column("k30CP%"); ++column) {
+        const std::string shown = lv.find("ACC")->text(column);
+        const std::string value = stock.Eval(stocks.FormatScript(text::lower(lv.column(column).caption)));
+        if (text::isNumeric(value))
+            EXPECT_NEAR(text::strictNumber(value), text::leadingNumber(shown), 0.0051) << lv.column(column).caption;
+        else
+            EXPECT_EQ(value, shown);
+    }
+    EXPECT_THAT(stocks.FormatScript("15RSI > 1 & Name = \"5RSI\""), Not(HasSubstr("i5RSI >")));
+
+    CRows quarters(stocks.market());
+    quarters.tp.SetBuildParameters();
+    quarters.LoadFile(path("ACC", 15), 100);
+    EXPECT_EQ(cell(lv, "ACC", "k30RSI"), text::fixed(quarters.Item(1).iRSI, 2));
+
+    std::vector<std::string> expected;
+    for (const std::string& name : names(lv))
+        if (cell(lv, name, "k5Call") == "Buy" && text::leadingNumber(cell(lv, name, "k30RSI")) > 50)
+            expected.push_back(name);
+    const int all = lv.count();
+    filter(tracker, "5Call = Buy & 30RSI > 50");
+    EXPECT_THAT(told(), IsEmpty());
+    EXPECT_THAT(names(lv), AllOf(Not(IsEmpty()), Eq(expected)));
+    choose(tracker, "mnuFiltersRemove");
+    EXPECT_EQ(lv.count(), all);
+}
+
+TEST_F(Calling, ARefreshComesByTheClockNeverInsideAnotherAndEndsWithTheWindow)
+{
+    auto& tracker = open<frmCallTracker>("CT");
+    choose(tracker, "mnuRefreshNiftyOnly");
+    choose(tracker, "mnuStartAuto");
+    answer("Brackmoor", "5");
+    waitFor([&] { return tracker.menus()("mnuStartAuto").checked(); });
+    liveUntil(tracker, 10, 36);
+    EXPECT_EQ(tracker.statusBar().text(5), "10:35 AM");
+
+    server.fail("/public/chart/ACC.NS", server::Fault::stall(20s));
+    server.clearLog();
+    tracker.menus()("mnuRefreshFuturesOnly").click();
+    waitFor([&] { return server.count("/public/chart/ACC.NS") == 1; });
+    tracker.menus()("mnuRefreshFavoritesOnly").click();
+    EXPECT_TRUE(tracker.menus()("mnuRefreshFuturesOnly").checked());
+    tracker.menus()("mnuSQLFilters").click();
+    tracker.close();
+    EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
+}
+
+TEST_F(Calling, ViewsKeepTheirColumnsAndTheLastOneOpensAgain)
+{
+    auto& tracker = open<frmCallTracker>("CT");
+    choose(tracker, "mnuView2");
+    tracker.lv->setColumnPosition(tracker.lv->column("kwCall"), 2);
+    choose(tracker, "mnuSaveSettings");
+    closeAll();
+    auto& next = open<frmCallTracker>("CT");
+    EXPECT_EQ(next.caption(), "Call Tracker - Brackmoor - View 2");
+    EXPECT_EQ(next.lv->columnPosition(next.lv->column("kwCall")), 2);
+}
+
+TEST_F(Calling, ARecordOfCallsAnswersFormulasInTheHeadersWords)
+{
+    CRows five(scripts.market()), none(scripts.market());
+    five.Add(1).iCall = "Buy";
+    five.Item(1).iSK = 85;
+    CallTrakers records;
+    EXPECT_THROW(records.Add(scripts.Item("ACC"), five, none), Error);
+    records.Add(scripts.Item("ACC"), five, five);
+    EXPECT_THROW(records.Add(scripts.Item("ACC"), five, five), Error);
+    EXPECT_TRUE(records.Item("ACC").ExecuteSQL(CallTrakers::FormatScript("5Call = buy & 30SK > 80 n 5EMA%r = 0")));
+    EXPECT_THROW(records.Item(1).ExecuteSQL("i2Call = 1"), Error);
+    records.Remove("ACC");
+    EXPECT_EQ(records.Count(), 0);
+}
+
+}

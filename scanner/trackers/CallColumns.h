@@ -1,0 +1,28 @@
+#pragma once
+// The call tracker's columns behind the name, the price and the change; and formulas that name them by their headers.
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "shared/stock/ScriptFields.h"
+
+namespace scanner {
+
+/// A call or a value, and as a rule a second column with its age in bars.
+struct CallColumn {
+    std::string_view header;
+    std::string ScriptFields::*call = nullptr;
+    double ScriptFields::*value = nullptr;
+    int ScriptFields::*age = nullptr;
+    double redBelow = 0;
+
+    bool isRed(const ScriptFields& stock) const { return call ? stock.*call == "Sell" : stock.*value < redBelow; }
+};
+
+std::span<const CallColumn> callColumns();
+
+/// As for any other filter, but "5RSI" is the column and not the RSI of five days.
+std::string formatCallFilter(std::string_view formula, bool administrator);
+
+}

@@ -1,0 +1,91 @@
+#include "scanner/trackers/CallRefresh.h"
+
+#include "scanner/loop/Live.h"
+#include "scanner/trackers/CallTracker.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+namespace scanner {
+
+namespace {
+
+/// All of the tables have rows.
+void UpdateOS(Script& stock, const CRows& crs2, const CRows& crs5, const CRows& crs30, const CRows& crsd,
+              const CRows& crsw)
+{
+    stock.i2Call = crs2.Item(1).iCall;
+    stock.i2Callr = crs2.call_;
+    stock.i2CPPerc = crs2.Item(1).iCPPerc;
+    stock.i2MACD = crs2.Item(1).iMACD;
+    stock.i2MACDr = crs2.macd;
+
+    takeMinuteCalls(stock, crs5, crs30);
+
+    stock.idCall = crsd.Item(1).iCall;
+    stock.idCallr = crsd.call_;
+    stock.idSK = crsd.Item(1).iSK;
+    stock.idSKr = crsd.sk;
+    stock.idCPPerc = crsd.Item(1).iCPPerc;
+
+    stock.iwCall = crsw.Item(1).iCall;
+    stock.iwCallr = crsw.call_;
+    stock.iwCPPerc = crsw.Item(1).iCPPerc;
+}
+
+}
+
+CallRefresh::CallRefresh(Scripts& scripts) : m_suite(scripts.market().suite), m_scripts(scripts), m_parameters(m_suite)
+{
+}
+
+Task<void> CallRefresh::run(std::function<bool(const Script&)> wanted, Show show)
+{
+    try {
+        m_parameters.SetBuildParameters();
+    } catch (const Error&) {
+        // Periods that can't be read have their defaults.
+    }
+    if (m_suite.config.RefreshON)
+        m_missedLivePrices = !co_await refreshRecords(m_scripts);
+    StockLoop loop(m_suite, m_scripts, std::move(show));
+    loop.keepOnly(wanted);
+    co_await loop.run("Loading ", [this](Script& stock, dfile& file) { return refresh(stock, file); });
+}
+
+Task<void> CallRefresh::refresh(Script& stock, dfile& file)
+{
+    co_await update(file);
+    const auto table = [&](int minutes) { return tableOf(stock, file, minutes); };
+    UpdateOS(stock, table(2), table(5), table(15), table(interval::daily), table(interval::weekly));
+}
+
+Task<void> CallRefresh::update(dfile& file)
+{
+    for (int minutes : {15, 5, 2, interval::daily, interval::weekly}) {
+        if (m_networkIsDead)
+            co_return m_outdated.add(file.iname(), "The network doesn't answer.");
+        try {
+            co_await file.Update(minutes);
+        } catch (const UpdateError& error) {
+            m_outdated.add(file.iname(), error.description());
+            m_networkIsDead = error.cause() == UpdateError::Cause::network;
+        }
+    }
+}
+
+CRows CallRefresh::tableOf(const Script& stock, const dfile& file, int minutes) const
+{
+    constexpr int rows = 100;
+    constexpr auto profile = CRows::Profile::calls;
+    CRows table(m_scripts.market());
+    table.tp = m_parameters;
+    table.Load(file.FilePath(minutes), rows, rows, profile);
+    if (table.Count() == 0)
+        throw Error(errors::outOfRange, "There are no prices.");
+    if (minutes >= interval::daily && m_suite.config.RefreshON)
+        (minutes == interval::weekly ? addLiveWeek : addLiveDay)(table, stock, m_suite.config.Files123Date, profile);
+    table.CalcP();
+    return table;
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "scanner/loop/Live.h"
+#include "scanner/trackers/Hours.h"
+#include "scanner/trackers/TrackerWindow.h"
+
+namespace scanner {
+
+/// The hourly percentage tracker, which follows the running hour while the market is open.
+class frmPercTracker : public TrackerWindow
+{
+public:
+    explicit frmPercTracker(start::Sibling& sibling);
+
+protected:
+    void onLoad() override;
+    void onUnload() override;
+    void ApplyFilter() override;
+
+private:
+    void addMenus();
+    void paint(const Script& stock, int column, desktop::Cell& cell) const;
+    void list();
+    void showClock();
+
+    Task<void> refreshIfAllowed();
+    Task<void> PercScanner();
+    Task<void> compute(Show show);
+    Task<void> follow();
+
+    Hours m_hours;
+    MarketClock m_marketClock;
+    bool m_sortsItself = true;
+    events::Timer m_follower; // of the clock and the prices
+};
+
+}
