@@ -80,7 +80,7 @@ void roundText(Decimal& decimal, int decimals)
 }
 
 /// A positive number in units of its last decimal place, or a negative number where only the decimal text can tell:
-/// next to a half, where a text of 15 digits may stand on the other side of it than the number does, and where the
+/// just below a half, where a text of 15 digits may stand on the other side of it than the number does, and where the
 /// number has no 15 digits left behind the point.
 double units(double positive, int decimals)
 {
@@ -88,7 +88,11 @@ double units(double positive, int decimals)
     if (!(scaled < 1e13))
         return -1;
     const auto nearest = static_cast<double>(static_cast<std::int64_t>(scaled + 0.5));
-    return 0.5 - std::abs(scaled - nearest) > scaled * 1e-14 ? nearest : -1;
+    if (0.5 - std::abs(scaled - nearest) > scaled * 1e-14)
+        return nearest;
+    // Averages of prices often land on the half itself. No text of 15 digits is fine enough to put these below it.
+    const auto below = static_cast<double>(static_cast<std::int64_t>(scaled));
+    return scaled - below >= 0.5 - scaled * 3e-16 ? below + 1 : -1;
 }
 
 double valueOf(const Decimal& decimal)

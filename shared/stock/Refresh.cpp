@@ -1,6 +1,7 @@
 // What follows from a new live price: every percentage of the stock record, and its memory of the day's extremes and
 // crossings.
 
+#include "platform/text/RoundAll.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
 
@@ -44,6 +45,22 @@ constexpr Percentage percentages[] = {
     {&S::LMHPerc, &S::Price, &S::LMH},        {&S::LMLPerc, &S::Price, &S::LML},
 };
 
+/// `Perc` for each row, but rounded together: one by one that was a third of a whole refresh.
+void refreshPercentages(ScriptFields& record)
+{
+    constexpr std::size_t count = std::size(percentages);
+    double exact[count], rounded[count];
+#pragma GCC unroll 64
+    for (std::size_t i = 0; i < count; ++i) {
+        const double value = record.*percentages[i].value, level = record.*percentages[i].level;
+        exact[i] = value > 0 && level > 0 ? (value / level - 1) * 100 : 0;
+    }
+    text::roundAll2(exact, rounded);
+#pragma GCC unroll 64
+    for (std::size_t i = 0; i < count; ++i)
+        record.*percentages[i].result = rounded[i];
+}
+
 /// A new listing has no close yet, and has not risen by its whole price.
 double changeFrom(double close, double price)
 {
@@ -61,8 +78,7 @@ void Script::Refresh(double price)
     if (!moved && !Force)
         return;
 
-    for (const Percentage& each : percentages)
-        this->*each.result = Perc(this->*each.value, this->*each.level);
+    refreshPercentages(*this);
 
     // A volume so far as a part of the reference volume.
     dLDVPerc = DVPerc(dLDV);
