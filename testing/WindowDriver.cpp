@@ -1,5 +1,7 @@
 #include "testing/WindowDriver.h"
 
+#include <QDeadlineTimer>
+
 std::vector<desktop::Window*> WindowDriver::shown()
 {
     std::vector<desktop::Window*> windows = desktop::loadedWindows();
@@ -10,13 +12,18 @@ std::vector<desktop::Window*> WindowDriver::shown()
 desktop::Window& WindowDriver::dialog(std::string_view caption)
 {
     desktop::Window* found = nullptr;
+    QDeadlineTimer patience(100);
     bool there = waitFor([&] {
         found = nullptr;
         for (desktop::Window* window : shown())
             if (window->caption() == caption)
                 found = window;
-        if (found && QGuiApplication::platformName() == QLatin1String("offscreen"))
-            found->activateWindow(); // as a window manager does when the one above it goes
+        // As its user would click on it: when one dialog follows another at once, the window manager may hand the
+        // keyboard back to their owner, and the offscreen platform hands it to nobody.
+        if (found && !found->isActiveWindow() && patience.hasExpired()) {
+            found->activateWindow();
+            patience.setRemainingTime(100);
+        }
         return found && found->isActiveWindow();
     });
     if (!there)
