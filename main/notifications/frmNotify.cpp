@@ -27,6 +27,15 @@ constexpr ChartKey chartKeys[] = {
     {'Y', keys::ctrl, "EW"}, {'E', keys::ctrl, "E15"},
 };
 
+/// A row keeps the colour that it was made with, which may be that of another theme.
+bool legible(desktop::Color text, const GridColors& colors)
+{
+    constexpr int leastContrast = 60; // of 255
+    auto gray = [](desktop::Color color) { return qGray(desktop::toQColor(color).rgb()); };
+    return text == colors.GreenColor || text == colors.RedColor ||
+           std::abs(gray(text) - gray(colors.BackColor)) >= leastContrast;
+}
+
 }
 
 frmNotify::frmNotify(Suite& suite, Notifications& notifications, StockActions actions)
@@ -52,7 +61,8 @@ void frmNotify::onLoad()
     lv->computeCells<int>([this](int place, int column, desktop::Cell& cell) {
         const NoteRow& note = m_notifications.notes().row(place);
         cell.set(column == nameColumn ? note.name : note.text);
-        cell.color = note.color == NoteRow::listColor ? desktop::noColor : note.color;
+        const bool colored = note.color != NoteRow::listColor && legible(note.color, m_tools.colors());
+        cell.color = colored ? note.color : desktop::noColor;
     });
     lv->onKeyDown = [this](desktop::Key& key) { listKey(key); };
     lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
