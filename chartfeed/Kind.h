@@ -1,0 +1,122 @@
+#pragma once
+// The three feed windows are one window. This is what differs between them; their market bounds differ on purpose.
+
+#include <string>
+#include <string_view>
+
+namespace chartfeed {
+
+enum class Feed {
+    minute,   // the chart in front, minute by minute
+    snapshot, // the minute bars of all listed stocks
+    day,      // the day's candle of every stock
+};
+
+/// Minutes before the open and after the close that still count as trading hours.
+struct Margin {
+    int before = 0;
+    int after = 0;
+};
+
+struct Kind {
+    Feed feed;
+    std::string_view caption;
+    std::string_view helpPage;
+    std::string_view tickerSuffix; // day candles live under tickers of their own
+    int closingSeconds;
+
+    // The server's log.
+    std::string_view logPrefix;
+    std::string_view openedLog;
+    std::string_view passErrorLog;
+    std::string_view tickErrorLog;
+
+    // A backfill pass.
+    std::string_view backfillCaption;       // of its button
+    std::string_view closedBackfillCaption; // while there is nothing to feed
+    int fullFromDays = 0;                   // a stock that lacks so many is written anew
+    int stocksPerImport = 0;                // 0: all at the end
+
+    // The feed of the chart in front.
+    std::string_view startCaption;
+    std::string_view stopCaption;
+    int tickSeconds = 0;
+
+    // The feed of all stocks.
+    int snapSeconds = 0;
+    Margin starts;
+    Margin snaps;
+
+    // The market watcher.
+    int minutesAfterClose = 0;
+    int jumpToSync = 0; // minutes by which the computer's clock has to jump; 0 is never
+    std::string_view runningText;
+    std::string_view openedText;
+
+    std::string ticker(std::string_view stock) const { return std::string(stock).append(tickerSuffix); }
+};
+
+inline constexpr Kind frmhollet{
+    .feed = Feed::minute,
+    .caption = "AmiBroker Feed - Brackmoor",
+    .helpPage = "help/hollet.html",
+    .closingSeconds = 1,
+    .logPrefix = "AmiBroker - ",
+    .openedLog = "Opened in Amibroker - ",
+    .passErrorLog = "Error - Hollet - BackFill2 - ",
+    .tickErrorLog = "Error - Fennick Feed - ",
+    .backfillCaption = "Backfill",
+    .closedBackfillCaption = "Backfill",
+    .fullFromDays = 20,
+    .startCaption = "Start Feeding",
+    .stopCaption = "Stop Feeding",
+    .tickSeconds = 6,
+    .runningText = "Market is Running...",
+    .openedText = "market opened",
+};
+
+inline constexpr Kind frmfennick3{
+    .feed = Feed::snapshot,
+    .caption = "AmiBroker Snapfeed - Brackmoor",
+    .helpPage = "help/hollet2.html",
+    .closingSeconds = 2,
+    .logPrefix = "AmiBroker2 - ",
+    .openedLog = "Opened in AmiBroker2 - ",
+    .passErrorLog = "Error - Hollet2 - BackFill2 - ",
+    .tickErrorLog = "Error - fennick2 Feed - ",
+    .backfillCaption = "Backfill && Start Feed All",
+    .closedBackfillCaption = "Backfill All",
+    .fullFromDays = 7,
+    .stocksPerImport = 3,
+    .startCaption = "Start Feeding Only Active",
+    .stopCaption = "Stop Feeding Only Active",
+    .tickSeconds = 3,
+    .snapSeconds = 8,
+    .starts = {0, 0},
+    .snaps = {0, 5},
+    .minutesAfterClose = 5,
+    .jumpToSync = 5,
+    .runningText = "Market Running...",
+    .openedText = "market is opened now...",
+};
+
+inline constexpr Kind frmfennickDay{
+    .feed = Feed::day,
+    .caption = "AmiBroker Feed - Day - Brackmoor",
+    .helpPage = "help/hollet2.html",
+    .tickerSuffix = " - D",
+    .closingSeconds = 2,
+    .logPrefix = "AmiBroker2 - ",
+    .openedLog = "Opened in AmiBroker2 - ",
+    .passErrorLog = "Error - Hollet2 - BackFill2 - ",
+    .backfillCaption = "Start Feed",
+    .closedBackfillCaption = "Backfill",
+    .snapSeconds = 30,
+    .starts = {1, 5},
+    .snaps = {3, 5},
+    .jumpToSync = 2,
+    .runningText = "Market Running...",
+    .openedText = "market is opened now...",
+};
+
+}

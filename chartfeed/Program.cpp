@@ -1,0 +1,44 @@
+#include "chartfeed/Program.h"
+
+#include "chartfeed/Kind.h"
+#include "chartfeed/windows/frmFeed.h"
+
+namespace chartfeed {
+
+namespace {
+
+template <const Kind& kind>
+Task<void> open(start::Sibling& sibling, start::Command)
+{
+    return frmFeed::open(sibling, kind);
+}
+
+Task<void> notHere(std::string)
+{
+    co_return;
+}
+
+/// Alerts and trades are the main program's: their entries stand in the menu, greyed.
+void prepare(start::Sibling& sibling)
+{
+    for (const std::string_view tag : {"AAN", "BUY", "SELL"}) {
+        sibling.actions.set(tag, notHere);
+        sibling.actions.disable({tag});
+    }
+}
+
+constexpr start::Word words[] = {
+    {.word = "#Feeding", .stocks = start::Stocks::all, .run = open<frmhollet>},
+    {.word = "#Feeding2", .stocks = start::Stocks::all, .run = open<frmfennick3>},
+    {.word = "#Feeding3", .stocks = start::Stocks::all, .run = open<frmfennickDay>},
+};
+
+}
+
+const start::Program fennick{.name = "fennick",
+                             .form = start::Form::plain,
+                             .words = words,
+                             .prepare = prepare,
+                             .alreadyRunning = "Feed is already opened"};
+
+}

@@ -1,0 +1,121 @@
+#pragma once
+// What the feeds and commands of one window share: the charting program, the live bars, and how the window's controls
+// stand. They have no widgets; the window shows what is set here.
+
+#include <functional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "chartfeed/Kind.h"
+#include "chartfeed/OneAtATime.h"
+#include "chartfeed/broker/Broker.h"
+#include "shared/pricefiles/drows.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+namespace chartfeed {
+
+/// A value that a control follows.
+template <class T>
+class Shown
+{
+public:
+    explicit Shown(T value = {}) : m_value(std::move(value)) {}
+    Shown(const Shown&) = delete;
+
+    const T& operator*() const { return m_value; }
+    void operator=(T value)
+    {
+        m_value = std::move(value);
+        if (m_show)
+            m_show(m_value);
+    }
+    void showBy(std::function<void(const T&)> show)
+    {
+        m_show = std::move(show);
+        m_show(m_value);
+    }
+
+private:
+    T m_value;
+    std::function<void(const T&)> m_show;
+};
+
+struct Button {
+    Shown<std::string> caption;
+    Shown<bool> enabled{true};
+    bool running = false; // its next click stops
+};
+
+enum class Tone { plain, running, error };
+
+struct Label {
+    Shown<std::string> caption;
+    Shown<bool> visible{false};
+    Shown<Tone> tone;
+
+    void show(std::string text, Tone newTone = Tone::plain)
+    {
+        caption = std::move(text);
+        tone = newTone;
+        visible = true;
+    }
+};
+
+enum class Listed { all, checked };
+
+inline constexpr const char* emptyListText = "Please add Stocks using Add Stocks Button";
+
+struct Session {
+    Session(Suite& programSuite, Scripts& stocks, const Kind& windowKind)
+        : suite(programSuite), config(suite.config), scripts(stocks), kind(windowKind), AB(suite.root)
+    {
+    }
+
+    Suite& suite;
+    Configuration& config;
+    Scripts& scripts;
+    const Kind& kind;
+
+    Broker AB;
+    bool ABConnected = false; // once it has been reached
+    bool MarketClosed = false;
+    OneAtATime connecting;
+
+    /// The 1-minute bars of the files' day, by stock. The minute window keeps only the list that was filled last.
+    std::unordered_map<std::string, drows> LiveBarsByName;
+
+    Button cmdStartFeed;   // the feed of the chart in front, which the day window hasn't
+    Button cmdBackFillAll; // one pass in the minute window, Backfill & Feed in the others
+    Button cmdStartAutoBackFill;
+    Label lblfeedingnow; // how the feed of the chart in front stands
+    Label lblfeelingnow; // the backfill, or the snapshots
+    Shown<std::string> status;
+
+    // The window's list.
+    std::function<std::vector<std::string>(Listed which)> listed;
+    std::function<void(const std::string& name, bool filled)> markFilled = [](const std::string&, bool) {};
+    Listed toBackfill = Listed::all;
+
+    bool is(Feed feed) const { return kind.feed == feed; }
+    void ShowMessage(std::string_view text) { status = std::string(text); }
+    void log(std::string_view line, int level)
+    {
+        suite.common.PostServerLog(std::string(kind.logPrefix).append(line), level);
+    }
+    std::int64_t clockMinute() const { return text::minutes(suite.clock.now()); }
+    std::string clockText(std::string_view pattern) const { return text::format(suite.clock.now(), pattern); }
+
+    /// The daily table holds the files' day already.
+    bool isDayOver() const { return config.Files123Date == config.DOxa123Date1; }
+    bool isTrading(Margin margin) const
+    {
+        return config.ServerTime >= config.Files123OpenTime() - margin.before &&
+               config.ServerTime <= config.Files123CloseTime() + margin.after;
+    }
+    /// The stock's price; 0 for one without a record or a quote.
+    double priceOf(std::string_view name) const { return scripts.Exists(name) ? scripts.Item(name).Price : 0; }
+};
+
+}

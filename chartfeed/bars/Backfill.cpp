@@ -1,0 +1,264 @@
+#include "chartfeed/bars/Backfill.h"
+
+#include <unordered_set>
+
+#include "chartfeed/Session.h"
+#include "chartfeed/bars/Writers.h"
+#include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
+
+namespace chartfeed {
+
+namespace {
+
+// How many days a stock lacks that the charting program has nothing of: in a pass, and when it is filled alone.
+constexpr int newInPass = 7;
+constexpr int newAlone = 30;
+constexpr int mostDaysOfMinutes = 20; // when it is filled alone
+
+/// The days to fill, 0 for none; in the day window the day from which to fill, 0 for all. The last stored day counts
+/// too, since the feed may have stopped in the middle of it.
+std::int64_t fillValue(const Session& session, const std::optional<Quotation>& last, int ofNewStock)
+{
+    if (session.is(Feed::day))
+        return last ? dayOf(*last) : 0;
+    if (!last)
+        return ofNewStock;
+    return last->idate >= session.config.Files123CloseTime() ? 0 : session.config.Files123Date - dayOf(*last) + 1;
+}
+
+}
+
+// --- A pass
+
+class Backfill::Pass
+{
+public:
+    Pass(Session& session, std::function<bool()> wanted) : m_session(session), m_wanted(std::move(wanted)) {}
+
+    Task<void> run(std::vector<std::string> names);
+    enum Step { comparing = 1, writing, importing } step = comparing;
+
+private:
+    struct Stock {
+        std::string name;
+        bool present = false;
+        std::int64_t fillValue = 0;
+    };
+    bool isWanted() const { return !m_wanted || m_wanted(); }
+    std::string minuteFile() const { return m_session.config.fireDir() + "import.txt"; }
+    std::string dayFile() const { return m_session.config.fireDir() + "import2.txt"; }
+    void report(std::string text);
+
+    Task<void> compare(Stock& stock);
+    Task<Written> write(const Stock& stock);
+    void beginFiles();
+    Task<void> importFiles();
+
+    Session& m_session;
+    std::function<bool()> m_wanted;
+    int m_written = 0;                   // stocks in the files
+    std::vector<std::string> m_replaced; // those of them whose old history goes
+};
+
+void Backfill::Pass::report(std::string text)
+{
+    if (m_session.is(Feed::minute))
+        m_session.lblfeelingnow.caption = std::move(text);
+    else
+        m_session.ShowMessage(text);
+}
+
+Task<void> Backfill::Pass::run(std::vector<std::string> names)
+{
+    const std::vector<std::string> tickerList = co_await m_session.AB.GetTickerList();
+    const std::unordered_set<std::string, text::NoCaseHash, text::NoCaseEqual> tickers(tickerList.begin(),
+                                                                                       tickerList.end());
+    std::vector<Stock> stocks;
+    for (const std::string& name : names) {
+        if (!isWanted())
+            break;
+        Stock stock{name, tickers.contains(m_session.kind.ticker(name))};
+        co_await compare(stock);
+        if (stock.fillValue > 0 || m_session.is(Feed::day))
+            stocks.push_back(stock);
+    }
+
+    beginFiles();
+    std::size_t failures = 0;
+    std::optional<Error> fatal;
+    for (const Stock& stock : stocks) {
+        if (!isWanted() || fatal)
+            break;
+        const Written written = co_await write(stock);
+        if (!written.failure.empty() && (++failures == names.size() || written.noNetwork))
+            fatal.emplace(errors::network, written.failure);
+        if (m_written > 0 && m_written == m_session.kind.stocksPerImport) {
+            co_await importFiles();
+            beginFiles();
+        }
+        co_await events::nextTurn();
+    }
+
+    report("Importing...");
+    if (m_written > 0 || m_session.is(Feed::day))
+        co_await importFiles();
+    co_await m_session.AB.RefreshAll();
+    step = writing;
+    if (fatal)
+        throw *fatal;
+}
+
+Task<void> Backfill::Pass::compare(Stock& stock)
+{
+    const std::string ticker = m_session.kind.ticker(stock.name);
+    std::optional<Quotation> last;
+    if (stock.present)
+        last = co_await m_session.AB.LastQuotation(ticker);
+    stock.fillValue = fillValue(m_session, last, newInPass);
+    if (stock.fillValue > m_session.config.Files123Date)
+        stock.fillValue = 0;
+
+    const double price = m_session.priceOf(stock.name);
+    if (last && stock.fillValue == 0 && price > 0) {
+        last->iclose = price;
+        co_await m_session.AB.ChangeQuotation(ticker, *last);
+    }
+}
+
+Task<Written> Backfill::Pass::write(const Stock& stock)
+{
+    step = writing;
+    const std::string& name = stock.name;
+    Written written;
+    bool anew = false;
+    if (m_session.is(Feed::day)) {
+        report("Backfilling " + name + "...");
+        written = co_await WriteDays(m_session, name, stock.fillValue);
+    } else {
+        report((m_session.is(Feed::minute) ? "filling - " : "Backfilling - ") + name);
+        anew = stock.fillValue >= m_session.kind.fullFromDays;
+        written = co_await (anew ? Write2(m_session, name) : Write1(m_session, name, int(stock.fillValue)));
+    }
+
+    m_session.markFilled(name, written.failure.empty());
+    if (!written.failure.empty()) {
+        m_session.LiveBarsByName.erase(name);
+        co_return written;
+    }
+    if (!written.minuteRows.empty())
+        files::append(minuteFile(), written.minuteRows);
+    files::append(dayFile(), written.dayRows);
+    ++m_written;
+    if (anew && stock.present)
+        m_replaced.push_back(name);
+    co_return written;
+}
+
+void Backfill::Pass::beginFiles()
+{
+    step = writing;
+    if (!m_session.is(Feed::day))
+        files::replace(minuteFile(), minuteLayout.header);
+    files::replace(dayFile(), dayLayout.header);
+}
+
+Task<void> Backfill::Pass::importFiles()
+{
+    step = importing;
+    for (const std::string& name : std::exchange(m_replaced, {}))
+        co_await m_session.AB.Remove(name);
+    if (!m_session.is(Feed::day))
+        co_await ImportIntoAB(m_session, minuteFile(), minuteLayout);
+    co_await ImportIntoAB(m_session, dayFile(), dayLayout);
+    m_written = 0;
+    if (m_session.is(Feed::minute))
+        m_session.suite.common.WriteIniValue("LastBackFilled", text::fromNumber(m_session.clockMinute()), "Broker",
+                                             m_session.config.DBIniFile());
+}
+
+Task<bool> Backfill::BackFill2(std::vector<std::string> names, std::function<bool()> wanted)
+{
+    const auto turn = co_await m_pass.enter();
+    co_return co_await runPass(std::move(names), std::move(wanted));
+}
+
+Task<void> Backfill::fillNewStocks()
+{
+    const auto turn = co_await m_pass.enter();
+    std::vector<std::string> names = m_session.listed(Listed::all);
+    std::erase_if(names, [this](const std::string& name) { return m_session.LiveBarsByName.contains(name); });
+    co_await runPass(std::move(names), {});
+}
+
+Task<bool> Backfill::runPass(std::vector<std::string> names, std::function<bool()> wanted)
+{
+    Pass pass(m_session, std::move(wanted));
+    try {
+        if (m_session.config.Files123OpenTime() == m_session.config.MarketStartTime)
+            co_await m_session.scripts.UpdateFromGoogle(false);
+        m_session.ShowMessage(m_session.is(Feed::minute) ? "backfilling..." : "Backfilling...");
+        co_await pass.run(std::move(names));
+    } catch (const Error& error) {
+        const std::string text = error.description() + " (" + std::to_string(pass.step) + ")";
+        m_session.suite.common.PostServerLog(std::string(m_session.kind.passErrorLog) + text, 3);
+        m_session.ShowMessage("Error Backfilling " + text);
+        co_return false;
+    }
+    if (m_session.is(Feed::minute))
+        m_session.LiveBarsByName.clear();
+    m_session.ShowMessage("Ready...");
+    co_return true;
+}
+
+std::int64_t Backfill::minutesSinceLastPass() const
+{
+    const std::string last =
+        m_session.suite.common.ReadIniValue("LastBackFilled", "Broker", m_session.config.DBIniFile());
+    return m_session.clockMinute() - text::whole(text::leadingNumber(last));
+}
+
+// --- One stock
+
+Task<std::string> Backfill::CheckActiveStock(std::string name)
+{
+    const std::optional<Quotation> last = co_await m_session.AB.LastQuotation(m_session.kind.ticker(name));
+    const std::int64_t value = fillValue(m_session, last, newAlone);
+    std::string failure;
+    if (value > 0 || m_session.is(Feed::day))
+        failure = co_await FillStock(name, value);
+    co_await m_session.AB.RefreshAll();
+    if (m_session.is(Feed::minute))
+        m_session.ShowMessage("Ready...");
+    co_return failure;
+}
+
+Task<std::string> Backfill::FillStock(std::string name, std::int64_t value)
+{
+    if (m_session.is(Feed::minute))
+        m_session.ShowMessage("Filling: " + name);
+    const bool candles = m_session.is(Feed::day);
+    Written written = co_await (candles                     ? WriteDays(m_session, name, value)
+                                : value > mostDaysOfMinutes ? Write2(m_session, name)
+                                                            : Write1(m_session, name, int(value)));
+    if (!written.dayRows.empty())
+        co_await importOnce(name + (candles ? ".txt" : "2.txt"), dayLayout, std::move(written.dayRows));
+    if (!written.minuteRows.empty())
+        co_await importOnce(name + ".txt", minuteLayout, std::move(written.minuteRows));
+    co_return written.failure;
+}
+
+Task<void> Backfill::importOnce(std::string fileName, const Layout& layout, std::string rows)
+{
+    // The live feed and the user may want the same stock at once.
+    const auto turn = co_await m_ownFiles.enter();
+    // Not in the data folder itself, where other programs keep files named after stocks.
+    const std::string folder = m_session.config.fireDir() + "fennick/";
+    const std::string path = folder + files::safeName(fileName);
+    files::makeFolder(folder);
+    files::replace(path, rows.insert(0, layout.header));
+    co_await ImportIntoAB(m_session, path, layout);
+    files::remove(path);
+}
+
+}

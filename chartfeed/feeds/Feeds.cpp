@@ -1,0 +1,197 @@
+#include "chartfeed/feeds/Feeds.h"
+
+#include "chartfeed/broker/Connecting.h"
+#include "chartfeed/feeds/Commands.h"
+#include "shared/settings/TellingErrors.h"
+
+using namespace std::chrono_literals;
+
+namespace chartfeed {
+
+Feeds::Feeds(Session& session)
+    : backfill(session), live(session, backfill), all(session, backfill, live), m_session(session),
+      Timer2(session.suite.clock, [this] { tasks.start(autoBackfill()); }),
+      TimerOne(session.suite.clock, [this] { tasks.start(watchMarket()); })
+{
+}
+
+Task<void> Feeds::LoadMe(LoadingWindow* loading)
+{
+    const Kind& kind = m_session.kind;
+    Configuration& config = m_session.config;
+    CreateFormats(config);
+    co_await CreateBroker(m_session, loading);
+    co_await config.SyncServerTime();
+    TimerOne.start(1min);
+    m_session.log("Loaded", 4);
+
+    const std::int64_t now = config.ServerTime;
+    const bool minutes = m_session.is(Feed::minute);
+    const bool closed = minutes ? now < config.MarketStartTime || now > config.MarketCloseTime
+                                : now < config.Files123OpenTime() || now >= config.Files123CloseTime();
+    const bool feeds = !closed && (minutes || !m_session.isDayOver());
+    m_session.MarketClosed = closed;
+    m_session.ShowMessage(closed ? "Market is Closed..." : kind.runningText);
+    m_session.cmdBackFillAll.caption = std::string(feeds ? kind.backfillCaption : kind.closedBackfillCaption);
+    m_session.cmdBackFillAll.enabled = m_session.ABConnected;
+    m_session.cmdStartFeed.caption = std::string(kind.startCaption);
+    m_session.cmdStartFeed.enabled = feeds && m_session.ABConnected;
+    m_session.cmdStartAutoBackFill.caption = "Start Auto Backfill";
+    m_session.cmdStartAutoBackFill.enabled = feeds && m_session.ABConnected;
+    if (!minutes && m_session.listed(Listed::all).empty())
+        m_session.ShowMessage(emptyListText);
+}
+
+// --- The buttons
+
+Task<void> Feeds::clickStartFeed()
+{
+    const bool starts = !m_session.cmdStartFeed.running;
+    if (starts && !co_await m_session.config.InternetCheck())
+        co_return;
+    if (all.isFeeding())
+        co_return co_await m_session.suite.tell("Feed is already running", 3);
+    if (!starts)
+        co_return live.stop();
+    if (m_session.is(Feed::snapshot))
+        co_await CreateAB(m_session);
+    live.start();
+}
+
+Task<void> Feeds::clickBackFillAll()
+{
+    if (m_session.is(Feed::minute))
+        co_await backfillOnce();
+    else if (m_session.cmdBackFillAll.running)
+        all.StopBackfillAndFeed();
+    else
+        co_await tellingErrors(m_session.suite, "", all.StartBackfillAndFeed());
+}
+
+Task<void> Feeds::backfillOnce()
+{
+    if (!co_await m_session.config.InternetCheck() || backfill.Backfilling())
+        co_return;
+    m_session.log("Backfill", 4);
+    const int gap = m_session.config.BackFillingInterval;
+    const std::int64_t elapsed = backfill.minutesSinceLastPass();
+    if (elapsed < gap && !m_session.MarketClosed) {
+        co_await m_session.suite.tell("Backfill allows only once in " + std::to_string(gap) +
+                                      " minutes.\nLast filled " + std::to_string(elapsed) + " minutes ago.");
+        co_return m_session.ShowMessage("Ready...");
+    }
+    m_session.lblfeelingnow.show("filling now...");
+    if (co_await backfill.BackFill2(m_session.listed(m_session.toBackfill)))
+        m_session.lblfeelingnow.show("filled on " + m_session.clockText("HH:NN"));
+    else
+        m_session.lblfeelingnow.show("error in filled", Tone::error);
+}
+
+Task<void> Feeds::clickAutoBackFill()
+{
+    Button& button = m_session.cmdStartAutoBackFill;
+    if (button.running) {
+        m_session.log("Auto Backfill Stop", 4);
+        Timer2.stop();
+        button.caption = "Start Auto Backfill";
+        button.running = false;
+        m_session.lblfeelingnow.visible = false;
+        co_return;
+    }
+    if (!co_await m_session.config.InternetCheck() ||
+        !co_await m_session.suite.confirm("This will Backfill All Or Checked Stocks every " +
+                                          std::to_string(m_session.config.BackFillingInterval) +
+                                          " Minutes.\nAre you sure you want to continue?"))
+        co_return;
+    m_session.log("Auto Backfill Start", 4);
+    Timer2.start(1min);
+    button.caption = "Stop Auto Backfill";
+    button.running = true;
+    m_session.lblfeelingnow.visible = true;
+    co_await autoBackfill();
+}
+
+Task<void> Feeds::autoBackfill()
+{
+    if (backfill.Backfilling())
+        co_return;
+    Label& label = m_session.lblfeelingnow;
+    const std::int64_t left = m_session.config.BackFillingInterval - backfill.minutesSinceLastPass();
+    if (left > 0)
+        co_return label.show("Next filling in " + std::to_string(left) + " mins");
+    label.show("filling now...");
+    const bool done = co_await backfill.BackFill2(m_session.listed(m_session.toBackfill));
+    label.caption = done ? "filled just now..." : "error in filled";
+    label.tone = done ? Tone::plain : Tone::error;
+}
+
+// --- The market watcher
+
+Task<void> Feeds::watchMarket()
+{
+    Configuration& config = m_session.config;
+    ++config.ServerTime;
+    if (isTimeToSync())
+        co_await config.SyncServerTime();
+    if (!m_session.is(Feed::minute))
+        co_await noticeClosedBroker();
+
+    const std::int64_t now = config.ServerTime;
+    const int margin = m_session.MarketClosed ? 0 : m_session.kind.minutesAfterClose;
+    const bool open = now >= config.MarketStartTime && now <= config.MarketCloseTime + margin;
+    if (open && m_session.MarketClosed)
+        openMarket();
+    else if (!open && !m_session.MarketClosed)
+        closeMarket();
+}
+
+bool Feeds::isTimeToSync()
+{
+    const std::int64_t now = m_session.clockMinute();
+    const int jump = m_session.kind.jumpToSync;
+    const bool jumped = now - std::exchange(LastTickMinutes, now) >= jump && jump > 0;
+    const std::int64_t count = m_session.is(Feed::day) ? m_session.config.ServerTime : ++m_watcherTicks;
+    return jumped || count % 5 == 0;
+}
+
+Task<void> Feeds::noticeClosedBroker()
+{
+    if (!isFeeding() || !m_session.AB.isSet() || co_await isBrokerShown(m_session))
+        co_return;
+    if (!isFeeding() || m_session.connecting.busy()) // An earlier tick has said it, or it is just being restarted.
+        co_return;
+    all.StopAllFeed();
+    m_session.AB.release();
+    tasks.start(m_session.suite.tell(
+        "Looks like Amibroker is closed by you. Please run the amibroker and start feed again", 20));
+}
+
+void Feeds::openMarket()
+{
+    m_session.config.Files123Date = text::days(Configuration::GetDate(m_session.config.MarketStartTime));
+    m_session.MarketClosed = false;
+    m_session.cmdStartAutoBackFill.enabled = true;
+    m_session.cmdStartFeed.enabled = !all.isFeeding();
+    if (!m_session.is(Feed::minute) && !m_session.cmdBackFillAll.running)
+        m_session.cmdBackFillAll.caption = "Backfill && Start Feed All";
+    m_session.ShowMessage(m_session.kind.openedText);
+}
+
+void Feeds::closeMarket()
+{
+    if (m_session.is(Feed::minute)) {
+        m_session.cmdStartAutoBackFill.enabled = false;
+        m_session.cmdStartFeed.enabled = false;
+        m_session.lblfeedingnow.visible = false;
+        live.Timer1.stop();
+        Timer2.stop();
+    } else {
+        all.StopAllFeed();
+    }
+    m_session.MarketClosed = true;
+    m_session.ShowMessage("market is closed now...");
+    if (m_session.is(Feed::snapshot) && m_session.AB.isSet())
+        tasks.start(UpdateClosePrices(m_session, Asking::never));
+}
+
+}

@@ -1,0 +1,119 @@
+#include "chartfeed/feeds/LiveFeed.h"
+
+#include "chartfeed/Session.h"
+#include "chartfeed/bars/Backfill.h"
+#include "platform/files/Files.h"
+
+namespace chartfeed {
+
+namespace {
+
+constexpr int mostErrors = 3;
+
+}
+
+LiveFeed::LiveFeed(Session& session, Backfill& backfill)
+    : Timer1(session.suite.clock, [this] { tick(); }), m_session(session), m_backfill(backfill)
+{
+}
+
+void LiveFeed::start()
+{
+    m_session.log("Feeding Start", 4);
+    Timer1.start(std::chrono::seconds(m_session.kind.tickSeconds));
+    m_session.cmdStartFeed.caption = std::string(m_session.kind.stopCaption);
+    m_session.cmdStartFeed.running = true;
+    m_session.lblfeedingnow.show("feeding...");
+}
+
+void LiveFeed::stop()
+{
+    m_session.log("Feeding Stop", 4);
+    Timer1.stop();
+    m_ticks.stop();
+    ActiveStock.clear(); // By the next start its last bar is old.
+    m_session.cmdStartFeed.caption = std::string(m_session.kind.startCaption);
+    m_session.cmdStartFeed.running = false;
+    m_session.lblfeedingnow.visible = false;
+    m_session.ShowMessage("Ready...");
+}
+
+void LiveFeed::tick()
+{
+    if (m_ticks.idle())
+        m_ticks.start(guardedTick());
+}
+
+Task<void> LiveFeed::guardedTick()
+try {
+    co_await takeActiveChart();
+    if (m_session.scripts.Exists(ActiveStock))
+        co_await feed(ActiveStock);
+    if (std::exchange(TickErrors, 0) >= mostErrors && !Timer1.enabled())
+        m_session.lblfeedingnow.visible = false; // The snapshots' own ticks have got over the error.
+} catch (const Error& error) {
+    ActiveStock.clear();
+    if (++TickErrors >= mostErrors) {
+        m_session.suite.common.PostServerLog(
+            std::string(m_session.kind.tickErrorLog) + error.description() + " - (" + std::to_string(m_step) + ")", 3);
+        Timer1.stop();
+        m_session.lblfeedingnow.show("Error: " + error.description(), Tone::error);
+    }
+}
+
+Task<std::string> LiveFeed::GetActiveName()
+{
+    const std::string shown = co_await m_session.AB.ActiveDocument();
+    co_return !shown.empty() ? shown : !ActiveStock.empty() ? ActiveStock : "^NIFTY";
+}
+
+Task<void> LiveFeed::takeActiveChart()
+{
+    m_step = asking;
+    const std::string name = co_await GetActiveName();
+    if (name == ActiveStock)
+        co_return;
+    ActiveStock = name;
+    LastMinute = m_session.clockMinute();
+    if (!m_session.scripts.Exists(name))
+        co_return;
+
+    m_step = filling;
+    const std::string failure = co_await m_backfill.CheckActiveStock(name);
+    if (!failure.empty() && !m_session.LiveBarsByName.contains(name))
+        throw Error(errors::server, failure);
+    if (m_session.is(Feed::minute))
+        m_session.lblfeedingnow.caption = "feeding - " + name;
+}
+
+Task<void> LiveFeed::feed(std::string name)
+{
+    m_step = quoting;
+    Script& record = m_session.scripts.Item(name);
+    const bool quoted = co_await record.Update(0, false, true);
+
+    // Only now: a backfill may have replaced the list meanwhile.
+    const auto found = m_session.LiveBarsByName.find(name);
+    if (found == m_session.LiveBarsByName.end() && m_session.is(Feed::minute)) {
+        ActiveStock.clear();
+        co_return;
+    }
+    if (found == m_session.LiveBarsByName.end())
+        throw Error(errors::outOfRange, "There are no live bars of " + name);
+
+    // At the open, and in a thin stock for longer, the day has no bar yet; a later minute's fill brings the first.
+    if (drows& bars = found->second; quoted && record.Price > 0 && bars.Count() > 0) {
+        m_step = importing;
+        bars.Update(record.Price, bars.AllVolume, bars.LastUpdated());
+        std::string rows = "\r\n";
+        appendMinuteRow(rows, name, bars.LastRow());
+        const std::string path = m_session.config.fireDir() + "fennick1.txt";
+        files::replace(path, rows);
+        co_await ImportIntoAB(m_session, path, minuteLayout);
+        co_await m_session.AB.RefreshAll();
+    }
+    if (m_session.clockMinute() != LastMinute)
+        ActiveStock.clear();
+}
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+// The feed of the chart in front. Its bars come from the chart service once a minute; in between, the live price moves
+// the last one's high, low and close.
+
+#include <string>
+
+#include "platform/events/Task.h"
+
+namespace chartfeed {
+
+class Backfill;
+struct Session;
+
+class LiveFeed
+{
+public:
+    LiveFeed(Session& session, Backfill& backfill);
+
+    /// Its button.
+    void start();
+    void stop();
+    /// Skipped while the last one still runs. The third that fails in a row switches the timer off.
+    void tick();
+    bool isTicking() const { return !m_ticks.idle(); }
+
+    events::Timer Timer1;
+    /// What is fed now; empty: the next tick takes the chart in front again.
+    std::string ActiveStock;
+
+private:
+    enum Step { asking = 1, filling, quoting, importing };
+    Task<void> guardedTick();
+    Task<void> takeActiveChart();
+    Task<void> feed(std::string name);
+    Task<std::string> GetActiveName();
+
+    Session& m_session;
+    Backfill& m_backfill;
+    std::int64_t LastMinute = 0; // of the computer's clock, when ActiveStock was taken
+    int TickErrors = 0;
+    Step m_step = asking;
+    events::Tasks m_ticks;
+};
+
+}

@@ -1,0 +1,63 @@
+#include "chartfeed/feeds/Snapshots.h"
+
+#include <algorithm>
+
+#include "chartfeed/Session.h"
+#include "chartfeed/broker/ImportFiles.h"
+#include "platform/files/Files.h"
+
+namespace chartfeed {
+
+namespace {
+
+Task<void> import(Session& session, std::string rows, const Layout& layout)
+{
+    const std::string path = session.config.fireDir() + "snap.txt";
+    files::replace(path, rows);
+    co_await ImportIntoAB(session, path, layout);
+    co_await session.AB.RefreshAll();
+}
+
+}
+
+Task<void> refreshQuotes(Session& session)
+{
+    const std::string feed = co_await session.scripts.GetDataString();
+    if (feed.empty())
+        throw Error(errors::server, "The server sent no prices");
+    session.scripts.applyFeed(feed, false);
+}
+
+Task<void> snapMinutes(Session& session, std::string activeStock)
+{
+    const Configuration& config = session.config;
+    const std::vector<std::string> names = session.listed(Listed::all);
+    std::string rows(minuteLayout.header);
+    for (const std::string& name : names) {
+        const auto found = session.LiveBarsByName.find(name);
+        if (name == activeStock || found == session.LiveBarsByName.end() || session.priceOf(name) <= 0)
+            continue;
+        drows& bars = found->second;
+        const Script& record = session.scripts.Item(name);
+        // The price of a stock that hasn't traded today is yesterday's; and from the close on no bar begins.
+        if (bars.Count() == 0 && (record.dOpen <= 0 || config.ServerTime >= config.MarketCloseTime))
+            continue;
+        // A quote without a volume must not make the next one look like the whole day's in one minute.
+        bars.Update(record.Price, record.ActualVolume > 0 ? record.ActualVolume : bars.AllVolume, config.ServerTime);
+        bars.LastRow().ivolume = std::max(0.0, bars.LastRow().ivolume);
+        appendMinuteRow(rows, name, bars.LastRow());
+    }
+    return import(session, std::move(rows), minuteLayout);
+}
+
+Task<void> snapDays(Session& session)
+{
+    std::string rows(dayLayout.header);
+    for (const Script& record : session.scripts)
+        appendDayRow(
+            rows, session.kind.ticker(record.iName),
+            {session.config.Files123Date, record.dOpen, record.dHigh, record.dLow, record.Price, record.dVolume});
+    return import(session, std::move(rows), dayLayout);
+}
+
+}

@@ -1,0 +1,168 @@
+#include "chartfeed/bars/Writers.h"
+#include "chartfeed/test/Fixture.h"
+#include "shared/pricefiles/dfile.h"
+
+namespace {
+
+using server::Fault;
+using testing::ElementsAre;
+using testing::StartsWith;
+
+constexpr const char* feedAll = "Backfill && Start Feed All";
+constexpr const char* oldBar = "ACC,2025/04/01,10:00,1,2,1,2,5\n";
+
+TEST_F(FeedProgram, ANewStockGetsFourSeriesThatMeetAndNeverOverlap)
+{
+    open("#Feeding2");
+    // The server's first reply has every day; later updates keep the newest only.
+    dfile file(suite);
+    file.iname("ACC");
+    runToEnd(file.Update(interval::daily));
+    std::vector<std::string> days = files::lines(file.FilePathDOxa(), files::EmptyLines::skip);
+    days.resize(300);
+    files::replaceLines(file.FilePathDOxa(), days);
+
+    const Written written = runToEnd(Write2(session(), "ACC"));
+    const auto dates = [](const std::string& rows, std::string_view pattern) {
+        std::vector<std::int64_t> result;
+        for (const std::string_view row : files::linesIn(rows, files::EmptyLines::skip))
+            result.push_back(text::minutes(text::date(row.substr(4, pattern.size()), pattern).value()));
+        return result;
+    };
+    std::vector<std::int64_t> all = dates(written.dayRows, "YYYY/MM/DD");
+    const auto firstWeekly = std::ranges::is_sorted_until(all); // They follow the daily rows.
+    ASSERT_NE(firstWeekly, all.end());
+    EXPECT_LT(all.back(), all.front());
+    EXPECT_LE(all.front() - all.back(), 7 * 1440);
+
+    const std::vector<std::int64_t> minutes = dates(written.minuteRows, "YYYY/MM/DD,HH:NN");
+    const std::int64_t lastDaily = *(firstWeekly - 1) / 1440, first15 = minutes.front() / 1440;
+    EXPECT_LT(lastDaily, first15);
+    EXPECT_EQ(server.market().numberOfDay(first15), server.market().numberOfDay(lastDaily) + 1);
+    EXPECT_EQ(minutes.front(), at(9, 30, first15));
+    EXPECT_EQ(std::ranges::adjacent_find(minutes, std::greater_equal()), minutes.end());
+    const auto first1 = std::ranges::find_if(minutes, [](std::int64_t minute) { return minute % 15 != 0; });
+    EXPECT_EQ(*first1 % 1440, 9 * 60 + 16);
+    EXPECT_EQ(*(first1 - 1) % 1440, 15 * 60 + 30);
+    EXPECT_EQ(server.market().numberOfDay(*first1 / 1440), server.market().numberOfDay(*(first1 - 1) / 1440) + 1);
+    EXPECT_GE(minutes.back(), at(10, 30));
+}
+
+TEST_F(FeedProgram, HistoryIsReplacedOnlyByAWholeNewOne)
+{
+    open("#Feeding2", "~ACC~");
+    store(oldBar);
+    const std::pair<const char*, Fault> faults[] = {
+        {"/public/chart/ACC.NS", Fault::status(403)},
+        {"/public/chart/ACC.NS", Fault::body(R"({"chart":{"result":[{"indicators":{"quote":[{}]}}]}})")},
+        {"/190/getoxa123.php?table=doxa123", Fault::errorPage()},
+        {"/190/getoxa123.php?table=woxa123", Fault::errorPage()},
+    };
+    for (const auto& [page, fault] : faults) {
+        server.fail(page, fault);
+        push(*session().cmdBackFillAll.caption);
+        EXPECT_EQ(status(), "Backfilling error...") << page;
+        EXPECT_EQ(stored("ACC"), "01 10:00,1,2,1,2,5 ") << page;
+        EXPECT_EQ(window->lv->find("ACC")->color(0), grey);
+        EXPECT_TRUE(session().LiveBarsByName.empty());
+        push("Stop Feed");
+        server.heal();
+        pass(31s);
+    }
+    push("Backfill && Start Feed");
+    EXPECT_EQ(status(), "Backfilling done...");
+    EXPECT_GE(bars("ACC").size(), 70u);
+    EXPECT_NE(window->lv->find("ACC")->color(0), grey);
+}
+
+TEST_F(FeedProgram, TheMinuteWindowFillsTheCheckedStocksOnceInTheInterval)
+{
+    open("#Feeding");
+    for (const char* name : {"M&M", "SUPTA"})
+        window->lv->find(name)->setChecked(true);
+    button(*window, "Checked").click();
+
+    server.fail("/public/chart/M&M.NS", Fault::status(403));
+    push("Backfill");
+    EXPECT_THAT(status(), StartsWith("Error Backfilling "));
+    server.heal();
+    push("Backfill"); // The failure didn't count as a fill.
+    EXPECT_EQ(*session().lblfeelingnow.caption, "filled on 10:30");
+    EXPECT_THAT(tickers(), ElementsAre("M&M"));
+    EXPECT_TRUE(screen.boxes.empty());
+
+    pass(3min);
+    push("Backfill");
+    EXPECT_EQ(screen.boxes.at(0).text, "Backfill allows only once in 10 minutes.\nLast filled 3 minutes ago.");
+    push("Start Auto Backfill");
+    EXPECT_EQ(*session().lblfeelingnow.caption, "Next filling in 7 mins");
+    pass(7min);
+    EXPECT_EQ(*session().lblfeelingnow.caption, "filled just now...");
+    EXPECT_GE(bars("M&M").back().idate, at(10, 39));
+}
+
+TEST_F(FeedProgram, OpeningAStockFillsItThroughFilesOfItsOwn)
+{
+    open("#Feeding");
+    files::replace(folder / "fire/ACC.txt", "another program's");
+    select("ACC");
+    push("Open In Amibroker");
+    EXPECT_EQ(status(), "Opened in AmiBroker");
+    EXPECT_EQ(runToEnd(AB().ActiveDocument()), "ACC");
+    EXPECT_GE(bars("ACC").size(), 70u);
+    EXPECT_EQ(files::read(folder / "fire/ACC.txt"), "another program's");
+    EXPECT_THAT(files::list(folder / "fire/fennick"), ElementsAre());
+}
+
+TEST_F(FeedProgram, TheDayWindowWritesItsLastDayAgainAndFeedsTodaysCandle)
+{
+    open("#Feeding3");
+    store("ACC - D,2025/06/09,00:00,1,2,1,2,5\nACC - D,2025/06/10,00:00,1,2,1,2,5\n");
+    push("Start Feed");
+    pass(30s);
+    EXPECT_EQ(status(), "Last Feed: 10:30:30");
+    const std::vector<Quotation> days = bars("ACC - D", 0);
+    ASSERT_EQ(days.size(), 3u);
+    EXPECT_EQ(days[0].iclose, 2);
+    EXPECT_EQ(days[1].iclose, server.market().days(*server.market().find("ACC"), today - 1, 1).at(0).close);
+    EXPECT_EQ(days[2].iclose, quote("ACC").price);
+    EXPECT_EQ(days[2].ivolume, quote("ACC").volume);
+    EXPECT_GT(bars("SBIN - D", 0).size(), 720u);
+    EXPECT_THAT(bars("NIRVANA - D"), ElementsAre()) << "no candle of zeros";
+}
+
+TEST_F(FeedProgram, AStopDuringTheBackfillStartsNoFeedAndTheNextStartFillsAgain)
+{
+    open("#Feeding3");
+    click(*window, "Start Feed");
+    waitFor([&] { return status().starts_with("Backfilling ACC"); });
+    push("Stop Backfill");
+    const std::size_t filled = tickers().size();
+    EXPECT_LT(filled, 11u);
+    EXPECT_EQ(status(), "Backfill Stopped...");
+
+    // Started, stopped and started while the first pass still waits for its stock.
+    click(*window, "Backfill && Start Feed");
+    waitFor([&] { return status().starts_with("Backfilling "); });
+    click(*window, "Stop Backfill");
+    push("Backfill && Start Feed");
+    EXPECT_EQ(tickers().size(), 11u);
+
+    push("Stop Feed");
+    pass(60s);
+    EXPECT_FALSE(files::exists(folder / "fire/snap.txt"));
+}
+
+TEST_F(FeedProgram, OnlyAShortStopSkipsTheBackfill)
+{
+    open("#Feeding2");
+    push(feedAll);
+    for (const auto& [later, text] : {std::pair(20s, "Ready..."), {23h, "Backfilling done..."}}) {
+        push("Stop Feed");
+        clock.set(clock.now() + later);
+        push("Backfill && Start Feed");
+        EXPECT_EQ(status(), text);
+    }
+}
+
+}

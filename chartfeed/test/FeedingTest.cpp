@@ -1,0 +1,146 @@
+#include "chartfeed/feeds/Snapshots.h"
+#include "chartfeed/test/Fixture.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
+
+constexpr const char* feedAll = "Backfill && Start Feed All";
+
+double volumeOf(const std::vector<Quotation>& bars)
+{
+    double volume = 0;
+    for (const Quotation& bar : bars)
+        volume += bar.ivolume;
+    return volume;
+}
+
+TEST_F(FeedProgram, TheLiveFeedFollowsTheChartInFront)
+{
+    open("#Feeding");
+    push("Start Feeding");
+    pass(12s);
+    EXPECT_EQ(*session().lblfeedingnow.caption, "feeding - ^NIFTY");
+
+    runToEnd(AB().Open("ACC"));
+    pass(18s);
+    EXPECT_EQ(*session().lblfeedingnow.caption, "feeding - ACC");
+    const Quotation before = bars("ACC").back();
+    EXPECT_EQ(before.iclose, scripts.Item("ACC").Price);
+    EXPECT_EQ(files::read(folder / "fire/fennick1.txt"), "\r\nACC," + before.fennickRow() + "\r\n");
+    pass(60s);
+    EXPECT_EQ(bars("ACC").back().idate, before.idate + 1);
+
+    // As a backfill leaves it between two stocks.
+    auto other = session().LiveBarsByName.extract("ACC");
+    other.key() = "SUVARNA";
+    other.mapped().LastRow().ihigh = 100000;
+    session().LiveBarsByName.insert(std::move(other));
+    pass(6s);
+    EXPECT_LT(bars("ACC").back().ihigh, 100000);
+}
+
+TEST_F(FeedProgram, SnapshotsBeginABarAMinuteWithTheVolumeTradedSince)
+{
+    open("#Feeding2", "~ACC~SBIN~SUPTA~NIRVANA~");
+    runToEnd(AB().Open("SBIN"));
+    push(feedAll);
+    const std::size_t before = bars("ACC").size();
+    pass(184s);
+    EXPECT_EQ(*session().lblfeelingnow.caption, "last snap 10:33:04");
+    const std::vector<Quotation> fed = bars("ACC");
+    EXPECT_GE(fed.size(), before + 2);
+    EXPECT_EQ(fed.back().idate, at(10, 33));
+    EXPECT_EQ(fed.back().iclose, quote("ACC").price);
+    EXPECT_EQ(volumeOf(fed), quote("ACC").volume);
+    EXPECT_THAT(files::read(folder / "fire/snap.txt"), Not(HasSubstr("SBIN")));
+    EXPECT_GE(bars("SBIN").back().idate, at(10, 33));
+    EXPECT_THAT(bars("NIRVANA"), ElementsAre());
+    EXPECT_THAT(tickers(), Not(testing::Contains("SUPTA")));
+
+    Script& record = scripts.Item("ACC");
+    const double price = record.Price, volume = record.ActualVolume;
+    const struct {
+        double price, dayVolume, barVolume;
+    } quotes[] = {{0, 0, fed.back().ivolume}, {price, 0, 0}, {price, volume + 7, 7}, {price, volume - 100, 0}};
+    for (const auto& next : quotes) {
+        record.Price = next.price;
+        record.ActualVolume = next.dayVolume;
+        ++config.ServerTime;
+        runToEnd(snapMinutes(session(), ""));
+        EXPECT_GT(bars("ACC").back().ilow, 0);
+        EXPECT_EQ(bars("ACC").back().ivolume, next.barVolume);
+    }
+
+    select("SBIN");
+    choose("mnuAddAllStocks");
+    EXPECT_TRUE(session().LiveBarsByName.contains("RELIANCE")) << "filled at once";
+}
+
+TEST_F(NearTheClose, TheMinuteWindowStopsAMinuteAfterIt)
+{
+    open("#Feeding");
+    push("Start Feeding");
+    pass(2min);
+    EXPECT_FALSE(session().MarketClosed);
+    pass(1min);
+    EXPECT_EQ(status(), "market is closed now...");
+    EXPECT_FALSE(button(*window, "Stop Feeding").isEnabled());
+    server.clearLog();
+    pass(30s);
+    EXPECT_EQ(server.count("*"), 0);
+}
+
+TEST_F(NearTheClose, TheDayWindowToo)
+{
+    open("#Feeding3");
+    push("Start Feed");
+    pass(2min);
+    EXPECT_TRUE(session().cmdBackFillAll.running);
+    pass(1min);
+    EXPECT_FALSE(session().cmdBackFillAll.running);
+    EXPECT_EQ(status(), "market is closed now...");
+}
+
+TEST_F(NearTheClose, TheSnapshotWindowFeedsFiveMinutesMoreAndThenAdjusts)
+{
+    open("#Feeding2");
+    push(feedAll);
+    pass(7min);
+    EXPECT_TRUE(session().cmdBackFillAll.running);
+    pass(1min);
+    EXPECT_FALSE(session().cmdBackFillAll.running);
+    EXPECT_EQ(status(), "Adjusted High, Low & Close Prices...");
+    EXPECT_LE(bars("ACC").back().idate, at(15, 30));
+    EXPECT_EQ(bars("ACC").back().iclose, quote("ACC").price);
+    EXPECT_TRUE(screen.boxes.empty());
+}
+
+TEST_F(FeedProgram, WithoutTheChartingProgramTheLiveFeedStopsAndShowsWhy)
+{
+    open("#Feeding");
+    push("Start Feeding");
+    killBroker();
+    pass(2min);
+    EXPECT_EQ(*session().lblfeedingnow.caption, "Error: AmiBroker is closed or doesn't answer");
+    runToEnd(suite.request.backgroundDone(10));
+    EXPECT_THAT(server.logLines(), testing::Contains(HasSubstr("Fennick")).Times(1));
+}
+
+TEST_F(FeedProgram, WithoutTheChartingProgramSnapshotsStopAndTheNextStartBringsItBack)
+{
+    open("#Feeding2");
+    push(feedAll);
+    killBroker();
+    pass(3min);
+    ASSERT_EQ(screen.boxes.size(), 1u);
+    EXPECT_THAT(screen.boxes[0].text, StartsWith("Looks like Amibroker is closed by you."));
+    push("Backfill && Start Feed");
+    EXPECT_TRUE(runToEnd(AB().Visible()));
+    EXPECT_GE(bars("ACC").back().idate, at(10, 33));
+}
+
+}

@@ -1,0 +1,43 @@
+#include "chartfeed/windows/frmSelectList.h"
+
+#include <QPushButton>
+
+#include "chartfeed/windows/FeedList.h"
+#include "chartfeed/windows/NameList.h"
+#include "shared/settings/windows/ColorSettings.h"
+#include "shared/settings/windows/DialogParts.h"
+#include "shared/stock/Scripts.h"
+
+namespace chartfeed {
+
+void frmSelectList::onLoad()
+{
+    setCaption("Select In List");
+    Width(4200);
+    Height(7200);
+    lv = new NameList;
+    lv->markOnClick(ApplyColorSettings(m_suite, NameList::colorsOf, *lv).BlueColor, grey);
+
+    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
+    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
+    desktop::on(cmdOK, &QPushButton::clicked, [this] {
+        OKPressed = true;
+        hide();
+    });
+    desktop::on(cmdCancel, &QPushButton::clicked, [this] { unload(); });
+    QVBoxLayout* layout = dialogLayout(*this);
+    layout->addWidget(lv);
+    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    setDefaultButton(cmdOK);
+    setCancelButton(cmdCancel);
+}
+
+void frmSelectList::LoadStockList(const Scripts& scripts, const FeedList& listed)
+{
+    const desktop::ListView::Filling filling(*lv);
+    for (const Script& record : scripts)
+        if (!listed.contains(record.iName))
+            lv->add(record.iName, record.iName);
+}
+
+}
