@@ -18,7 +18,7 @@ Task<void> frmBox::openDatabase()
     const std::string path = co_await desktop::ShowFileDialog(this, {.title = "Zerodha File",
                                                                      .description = "Database File *.mdb",
                                                                      .pattern = "*.mdb",
-                                                                     .name = DatabaseFile,
+                                                                     .name = m_suite.root,
                                                                      .extension = "mdb"});
     if (path.empty())
         co_return;
@@ -40,6 +40,12 @@ Task<void> frmBox::openImportManager()
     window->DatabaseFile = DatabaseFile;
     window->BoxID = m_groups.currentBox();
     window->BoxName = m_groups.currentText();
+    window->onStored = [self = desktop::WindowRef<frmBox>(this)] {
+        if (!self)
+            return;
+        self->LoadAccountsMenu();
+        self->refreshLists();
+    };
     window->show();
 }
 
@@ -115,8 +121,7 @@ Task<void> frmBox::LinkExecute(std::string command)
         co_return;
     if (fields.size() < 3)
         throw Error(errors::outOfRange, "The command is incomplete.");
-    if (state() == desktop::WindowState::minimized)
-        toFront(); // Its dialog would stay hidden with it.
+    toFront(); // Else the dialog opens behind the main window.
     co_await NewPosition(std::string(text::trim(fields[1])), text::leadingNumber(fields[2]));
 }
 

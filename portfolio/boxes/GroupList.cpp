@@ -25,11 +25,11 @@ std::int64_t numberOf(std::string_view key)
 GroupList::GroupList(desktop::ListView& list, const ListTools& tools) : m_list(list), m_tools(tools)
 {
     constexpr auto right = desktop::Align::right;
-    list.addColumn({"enName", "Name", 1900});
+    list.addColumn({"enName", "Name", 1750});
     list.addColumn({"enCount", "Count", 800, right});
-    list.addColumn({"enInvested", "Invested", 1000, right});
-    list.addColumn({"enValue", "Value", 1000, right});
-    list.addColumn({"enGain%", "Gain%", 900, right});
+    list.addColumn({"enInvested", "Invested", 1100, right});
+    list.addColumn({"enValue", "Value", 1100, right});
+    list.addColumn({"enGain%", "Gain%", 1000, right});
 }
 
 void GroupList::setView(ViewBy view)

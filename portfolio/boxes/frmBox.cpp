@@ -33,7 +33,7 @@ frmBox::frmBox(Session& session)
 
 void frmBox::LoadMe()
 {
-    show();
+    toFront();
     m_tasks.start(run([this] {
         showDatabase();
         RefreshTradeList();

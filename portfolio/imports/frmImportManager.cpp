@@ -79,7 +79,7 @@ void frmImportManager::onLoad()
             {1, "mnuLoadFile", "Load File", does(&Self::loadMergeFile)},
             {1, "mnuMergeSave", "Save", does(&Self::saveMerged)},
         });
-    placeAtFirst(15'500, 7000);
+    placeAtFirst(18'000, 7000);
     m_tools.loadLayout(Columns::keep);
 }
 
@@ -88,19 +88,19 @@ void frmImportManager::LoadImportColumns()
     lv->clearColumns();
     m_tools.addColumns({
         {"enName", 1400, atLeft, "Name"},
-        {"enISIN", 1400, atLeft, "ISIN"},
-        {"enDate", 1100, atLeft, "Date"},
-        {"enExchange", 900, atRight, "Exchange"},
-        {"enSegment", 900, atRight, "Segment"},
-        {"enSeries", 900, atRight, "Series"},
-        {"enTrade", 900, atRight, "Trade"},
-        {"enAuction", 900, atRight, "Auction"},
-        {"enQuantity", 900, atRight, "Quantity"},
-        {"enPrice", 900, atRight, "Price"},
+        {"enISIN", 1600, atLeft, "ISIN"},
+        {"enDate", 1200, atLeft, "Date"},
+        {"enExchange", 1100, atRight, "Exchange"},
+        {"enSegment", 1100, atRight, "Segment"},
+        {"enSeries", 1100, atRight, "Series"},
+        {"enTrade", 1100, atRight, "Trade"},
+        {"enAuction", 1100, atRight, "Auction"},
+        {"enQuantity", 1100, atRight, "Quantity"},
+        {"enPrice", 1100, atRight, "Price"},
         {"enTradeID", 1200, atRight, "TradeID"},
-        {"enOrderId", 1700, atRight, "OrderID"},
-        {"enTime", 900, atRight, "Time"},
-        {"enAccount", 900, atRight, "Account"},
+        {"enOrderId", 2000, atRight, "OrderID"},
+        {"enTime", 1100, atRight, "Time"},
+        {"enAccount", 1100, atRight, "Account"},
     });
 }
 
@@ -109,10 +109,10 @@ void frmImportManager::LoadMergeColumns()
     lv->clearColumns();
     m_tools.addColumns({
         {"enName", 1300, atLeft, "Name"},
-        {"enDate", 1100, atLeft, "Date"},
+        {"enDate", 1200, atLeft, "Date"},
         {"enQuantity", 1100, atRight, "Quantity"},
         {"enPrice", 1300, atRight, "Price"},
-        {"enAge", 900, atRight, "Age"},
+        {"enAge", 1100, atRight, "Age"},
         {"enP&L", 1300, atRight, "P&L"},
         {"enAccount", 1300, atRight, "Account"},
     });
@@ -229,6 +229,7 @@ void frmImportManager::importNewTrades()
 {
     const std::vector<bool> imported = database().importTrades(listedTrades(), box::Known::skip);
     StatusText("Processed " + ofAll(paintRows(imported, m_tools.colors().GreenColor, desktop::noColor)));
+    onStored();
 }
 
 void frmImportManager::highlightDuplicates()
@@ -278,6 +279,7 @@ void frmImportManager::updateAccounts()
 {
     const std::vector<bool> updated = database().updateAccounts(listedTrades());
     StatusText("Account Updated " + ofAll(paintRows(updated, m_tools.colors().BlueColor, m_tools.colors().BackColor)));
+    onStored();
 }
 
 // --- Merge: a plain file of positions, which belong to no box
@@ -317,6 +319,7 @@ Task<void> frmImportManager::saveMerged()
     for (const ListRow& row : lv->rows())
         trades.push_back(purchase(row, mergeDate, mergeQuantity, mergePrice, mergeAccount));
     paintRows(database().importTrades(trades, box::Known::store), m_tools.colors().GreenColor, desktop::noColor);
+    onStored();
 }
 
 }

@@ -15,6 +15,7 @@ public:
     // Set before it is shown.
     std::int64_t BoxID = 0;
     std::string BoxName;
+    std::function<void()> onStored = [] {};
 
 protected:
     void onLoad() override;

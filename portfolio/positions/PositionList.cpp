@@ -49,35 +49,35 @@ struct Column {
     const char* key;
     const char* inBoxes;
     const char* onPaper; // null: the paper trades don't have it
-    double width = 900;
+    double width = 1000;
 };
 
 constexpr Column columns[] = {
-    {name, "enName", "Name", "Name", 1300},
-    {quantity, "enQuantity", "Quantity", "Quantity", 1000},
-    {tradePrice, "enTradePrice", "At Price", "At Price"},
-    {date, "enDate", "Date", "Date", 1100},
-    {days, "enDays", "Days", "Days"},
-    {gain, "enGain", "Gain", "Gain", 1100},
+    {name, "enName", "Name", "Name", 1500},
+    {quantity, "enQuantity", "Quantity", "Quantity"},
+    {tradePrice, "enTradePrice", "At Price", "At Price", 1150},
+    {date, "enDate", "Date", "Date", 1200},
+    {days, "enDays", "Days", "Days", 700},
+    {gain, "enGain", "Gain", "Gain", 1250},
     {gainPerc, "enGainPerc", "Gain%", "Gain%"},
-    {ltp, "enLTP", "LTP", "LTP"},
+    {ltp, "enLTP", "LTP", "LTP", 1150},
     {ldcPerc, "enLDCPerc", "LDC%", "LDC%"},
-    {dayGain, "enDayGain", "DayGain", nullptr},
+    {dayGain, "enDayGain", "DayGain", nullptr, 1150},
     {status, "enStatus", "Status", "Status"},
-    {account, "enAccount", "Account", "Comments"},
-    {closePrice, "enClosePrice", "Close Price", "Close Price", 1000},
-    {closeDays, "enCloseDays", "Close Days", "Close Days", 1000},
+    {account, "enAccount", "Account", "Comments", 1150},
+    {closePrice, "enClosePrice", "Close Price", "Close Price", 1200},
+    {closeDays, "enCloseDays", "Close Days", "Close Days", 1200},
     {tradeID, "enTradeID", "TradeID", "TradeID"},
     {invested, "enInvested", "Invested", "Invested"},
     {value, "enValue", "Value", nullptr},
     {i50Perc, "en50DMAPerc", "50DMA%", "50DMA%"},
-    {i200Perc, "en200DMAPerc", "200DMA%", "200DMA%", 1000},
+    {i200Perc, "en200DMAPerc", "200DMA%", "200DMA%", 1200},
     {i52Perc, "en52WHPerc", "52WH%", "52WH%"},
-    {hp, "enHP", "HP", nullptr},
+    {hp, "enHP", "HP", nullptr, 1150},
     {hpPerc, "enHPPerc", "HP%", nullptr},
-    {lp, "enLP", "LP", nullptr},
+    {lp, "enLP", "LP", nullptr, 1150},
     {lpPerc, "enLPPerc", "LP%", nullptr},
-    {notice, "enNotify", "Notice", "Notice"},
+    {notice, "enNotify", "Notice", "Notice", 2400},
 };
 
 /// Qt selects rows one by one in a time that grows with their square.

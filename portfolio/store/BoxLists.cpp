@@ -84,7 +84,7 @@ Grouping groupingOf(ViewBy view)
 void nameBoxes(std::vector<Group>& groups, const std::vector<BoxEntry>& boxes)
 {
     for (Group& group : groups)
-        group.name.clear();
+        group.name = "(no box)";
     for (const auto& [pid, name] : boxes) {
         const std::string key = text::fromNumber(pid);
         if (auto group = std::ranges::find(groups, key, &Group::key); group != groups.end())

@@ -228,6 +228,7 @@ TEST_F(Boxes, EditingKeepsARealClosePriceAndLeavesNoPhantom)
     EXPECT_THAT(rows(window.lv), IsEmpty());
     EXPECT_EQ(value("select tradeid from trades"), "9007199254740993");
 
+    command(window, "mnuFilterRemove");
     command(window, "mnuViewByYears");
     chooseGroup(window, "2025");
     command(window, "mnuEdit");

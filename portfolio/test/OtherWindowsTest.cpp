@@ -57,6 +57,7 @@ TEST_F(Imports, AFolderImportedTwiceAddsNothing)
     EXPECT_EQ(status(window), "Excel Rows: 5 & ListCount: 4. 2 file(s) loaded");
     command(window, "mnuImport");
     EXPECT_EQ(status(window), "Processed 3 of 4");
+    EXPECT_EQ(dynamic_cast<frmBox&>(*desktop::loadedWindows().front()).lv->count(), 3);
     EXPECT_EQ(value("select group_concat(pid || ' ' || account || ' ' || closeprice) from trades"),
               "40000 LONG TERM 100.0,40000 AB1234 800.0,40000 AB1234 1100.0");
     load("plain.csv");

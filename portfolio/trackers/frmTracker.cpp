@@ -30,7 +30,7 @@ frmTracker::frmTracker(Session& session, Tracker tracker)
 
 void frmTracker::LoadMe()
 {
-    show();
+    toFront();
     m_tasks.start(does(&frmTracker::LoadList)());
 }
 
@@ -52,10 +52,10 @@ void frmTracker::BuildColumns()
 {
     constexpr auto right = desktop::Align::right;
     m_tools.addColumns(
-        {{"enName", 1300, right, "Name"}, {"enPrice", 900, right, "Price"}, {"enChange%", 900, right, "Change%"}});
+        {{"enName", 1500, right, "Name"}, {"enPrice", 1150, right, "Price"}, {"enChange%", 1100, right, "Change%"}});
     for (int point = 1; point <= trackPoints; ++point) {
         const std::string n = std::to_string(point);
-        m_tools.addColumns({{"r" + n, 600}, {"d" + n, 1100}, {"p" + n}, {"p" + n + "%"}});
+        m_tools.addColumns({{"r" + n, 600}, {"d" + n, 1200}, {"p" + n, 1150}, {"p" + n + "%", 1000}});
     }
     lv->computeCells<TrackedStock>(std::bind_front(&frmTracker::compute, this));
 }
