@@ -2,6 +2,7 @@
 
 #include <QHeaderView>
 #include <algorithm>
+#include <cctype>
 
 #include "platform/desktop/ListView.h"
 #include "platform/desktop/Strings.h"
@@ -28,12 +29,19 @@ void widenColumn(desktop::ListView& list, int column)
     if (list.columnWidth(column) == 0)
         return;
     // Digits are equally wide, and measuring every cell would take longer than all the rest of the opening.
+    // Names are not: the widest may be a letter shorter than the longest.
     std::string longest;
-    for (const desktop::ListRow& row : list.rows())
-        if (std::string text = row.text(column); text.size() > longest.size())
+    int cells = 0;
+    for (const desktop::ListRow& row : list.rows()) {
+        std::string text = row.text(column);
+        const bool mayBeWider =
+            !text.empty() && std::isupper(static_cast<unsigned char>(text.back())) && text.size() + 2 > longest.size();
+        if (text.size() > longest.size() || mayBeWider)
+            cells = std::max(cells, list.fontMetrics().horizontalAdvance(desktop::qt(text)));
+        if (text.size() > longest.size())
             longest = std::move(text);
+    }
     constexpr int spare = 4; // pixels: a digit in the place of a minus sign
-    const int cells = list.fontMetrics().horizontalAdvance(desktop::qt(longest));
     const int caption = list.header()->fontMetrics().horizontalAdvance(desktop::qt(list.column(column).caption));
     const double needed = desktop::twips(std::max(cells, caption) + 2 * desktop::ListView::cellMargin + spare);
     constexpr double widest = 3000; // One row with many notifications must not push the figures out of sight.
