@@ -28,10 +28,11 @@ constexpr Theme themes[] = {
 
 /// Every window with a list that keeps its look in the colours file, and the look that new ones start from.
 constexpr std::string_view windows[] = {
-    "Default",    "frmGoogle",     "frmIndicators",  "frmGann",      "frmNotify",     "frmAlertsManager0",
-    "frmMiTupka", "frmSQLFilters", "frmSQLTracker",  "frmTradeBook", "frmOxa3",       "frmAlertsManager2",
-    "frmOxa4",    "frmScanResult", "frmPercTracker", "frmBox",       "frmTracker",    "frmPaper",
-    "frmFutures", "frmHistory",    "frmMessenger",   "frmLinks",     "frmMiTupkaDef", "frmImportManager",
+    "Default",         "frmGoogle",      "frmIndicators",  "frmGann",      "frmNotify",     "frmAlertsManager0",
+    "frmMiTupka",      "frmSQLFilters",  "frmSQLTracker",  "frmTradeBook", "frmOxa3",       "frmAlertsManager2",
+    "frmOxa4",         "frmScanResult",  "frmPercTracker", "frmBox",       "frmTracker",    "frmPaper",
+    "frmFutures",      "frmHistory",     "frmMessenger",   "frmLinks",     "frmMiTupkaDef", "frmImportManager",
+    "frmPercTracker2", "frmCallTracker",
 };
 
 /// The suite counts colours the other way round: red + 256 × green + 65536 × blue.
