@@ -53,6 +53,10 @@ void frmScanResult::onLoad()
         return cell.tone == Tone::quiet ? std::string() : cell.text;
     };
     lv->onDoubleClick = [this](ListRow& row, int) { open(row.key()); };
+    lv->onKeyDown = [this](desktop::Key& key) {
+        if (key.is(desktop::keys::enter)) // Copying is the menu's.
+            m_tools.listKey(key);
+    };
 
     StockActions actions = m_scans.sibling.actions;
     grey(actions, {"EG", "AAN", "BUY", "SELL"});
@@ -183,7 +187,7 @@ void frmScanResult::showTrends(const std::vector<TrendHit>& hits)
                         {"Price", 1100, left},
                         {"Change", 1000, left},
                         {"Trend", 1000, left},
-                        {"Notifications", 5000, left},
+                        {"Notifications", 13000, left},
                         {"Result", 0, left}});
     for (const TrendHit& hit : hits)
         add(ResultRow(hit));

@@ -86,6 +86,7 @@ void frmCallTracker::LoadColumns()
     look.textColor = desktop::toQColor(look.backColor).lightness() < 128 ? desktop::white : desktop::black;
     look.gridLines = look.backColor == desktop::white;
     lv->setLook(look);
+    widenColumns(*lv);
 }
 
 void frmCallTracker::addMenus()
@@ -179,7 +180,10 @@ Task<void> frmCallTracker::refresh(int group)
     }
 
     CallRefresh calls(m_scripts);
-    co_await calls.run(isMember, [this](const std::string& text) { ShowMessage(text); });
+    co_await calls.run(isMember, [this](const std::string& text) {
+        ShowMessage(text);
+        lv->refresh();
+    });
     m_computing = false;
     RefreshListView(hasCalls);
     widenColumns(*lv);
