@@ -1,0 +1,208 @@
+#include "platform/spreadsheet/Office.h"
+
+#include <csignal>
+#include <filesystem>
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QDir>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+#include <QUrl>
+#include <QUuid>
+
+namespace spreadsheet {
+
+using wire::Call;
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto longestStart = 90s;
+
+/// LibreOffice adds the user's number. The user's one keeps its name, so that a later run of this program finds it.
+std::string pipeName(Whose whose)
+{
+    return whose == Whose::users ? "brackmoor" : "brackmoor" + QUuid::createUuid().toString(QUuid::Id128).toStdString();
+}
+
+std::vector<char*> pointersTo(std::vector<std::string>& texts)
+{
+    std::vector<char*> pointers;
+    for (std::string& text : texts)
+        pointers.push_back(text.data());
+    pointers.push_back(nullptr);
+    return pointers;
+}
+
+/// In a session of its own and with none of our files, so that it can outlive us; yet our child, so that its number
+/// goes to no other process before we have seen it end.
+int spawn(std::vector<std::string> command, std::vector<std::string> environment)
+{
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    for (int standard : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
+        posix_spawn_file_actions_addopen(&files, standard, "/dev/null", O_RDWR, 0);
+    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
+    pid_t child = 0;
+    const int failure = posix_spawn(&child, command.front().c_str(), &files, &attributes, pointersTo(command).data(),
+                                    pointersTo(environment).data());
+    posix_spawnattr_destroy(&attributes);
+    posix_spawn_file_actions_destroy(&files);
+    if (failure)
+        throw Error(officeError, "Can't start " + command.front());
+    return child;
+}
+
+}
+
+Task<std::vector<std::string>> Book::sheets() const
+{
+    const Rows reply = co_await m_bridge->ask(Call::sheets, {m_path});
+    std::vector<std::string> names;
+    for (const Cell& name : reply.at(0))
+        names.push_back(textOf(name));
+    co_return names;
+}
+
+Task<std::string> Book::activeSheet() const
+{
+    const Rows reply = co_await m_bridge->ask(Call::activeSheet, {m_path});
+    co_return textOf(reply.at(0).at(0));
+}
+
+Task<void> Book::activate(std::string sheet) const
+{
+    co_await m_bridge->ask(Call::activate, {m_path, sheet});
+}
+
+Task<Rows> Book::read(std::string sheet, Place first, int rows, int columns) const
+{
+    return m_bridge->ask(Call::read,
+                         {m_path, sheet, double(first.row), double(first.column), double(rows), double(columns)});
+}
+
+Task<void> Book::write(std::string sheet, Place first, Rows cells) const
+{
+    if (!cells.empty() && !cells.front().empty())
+        co_await m_bridge->ask(Call::write, {m_path, sheet, double(first.row), double(first.column)}, std::move(cells));
+}
+
+Office::Office(events::Clock& clock, const std::string& bridgeFolder, Whose whose)
+    : m_clock(clock),
+      m_profile(whose == Whose::own
+                    ? std::make_unique<QTemporaryDir>(QDir::temp().filePath(QStringLiteral("brackmoor-calc")))
+                    : nullptr),
+      m_pipe(pipeName(whose)), m_bridge(clock, std::filesystem::path(bridgeFolder) / bridgeProgram,
+                                        {m_pipe, std::string(m_profile ? wire::unseen : "")})
+{
+}
+
+Office::~Office()
+{
+    if (m_profile)
+        kill();
+}
+
+Task<bool> Office::isOpen(std::string path)
+{
+    co_await reach();
+    co_return !(co_await m_bridge.ask(Call::isOpen, {path})).empty();
+}
+
+Task<Book> Office::open(std::string path)
+{
+    if (co_await isOpen(path))
+        co_return Book(m_bridge, path);
+    std::exception_ptr failure;
+    try {
+        co_await m_bridge.ask(Call::open, {path});
+        co_return Book(m_bridge, path);
+    } catch (const NoAnswer&) {
+        throw;
+    } catch (const Error&) {
+        failure = std::current_exception();
+    }
+    if (!m_profile)
+        co_await m_bridge.ask(Call::quitIfIdle); // Without a window the user couldn't end it.
+    std::rethrow_exception(failure);
+}
+
+Task<void> Office::closeSpreadsheets()
+{
+    try {
+        co_await reach();
+        co_await m_bridge.ask(Call::closeSpreadsheets);
+        co_await m_bridge.ask(Call::quitIfIdle);
+        // Killed at once, it would leave its pipes behind.
+        for (int pauses = 0; m_profile && started() && pauses < 30; ++pauses)
+            co_await m_bridge.ask(Call::reach);
+    } catch (const NoAnswer&) {
+        if (!started())
+            throw;
+        kill();
+    }
+}
+
+int Office::started()
+{
+    if (int status = 0; m_child && waitpid(m_child, &status, WNOHANG) != 0) {
+        m_child = 0;
+        m_childFailed = status != 0;
+    }
+    return m_child;
+}
+
+Task<void> Office::reach()
+{
+    const auto limit = m_clock.elapsed() + longestStart;
+    for (bool asked = false; (co_await m_bridge.ask(Call::reach)).empty();) {
+        if (m_clock.elapsed() > limit)
+            throw NoAnswer();
+        if (started())
+            continue;
+        if (!std::exchange(asked, true))
+            start();
+        else if (m_childFailed || m_profile)
+            throw Error(officeError, "LibreOffice could not be started.");
+    }
+}
+
+// Where the user's LibreOffice runs already, the new one only tells it to listen on the pipe, and ends.
+void Office::start()
+{
+    const QString program = QStandardPaths::findExecutable(QStringLiteral("soffice"));
+    if (program.isEmpty())
+        throw NotInstalled();
+    std::vector<std::string> command{program.toStdString(), "--nologo", "--nodefault",
+                                     "--accept=pipe,name=" + m_pipe + ";urp;"};
+    std::vector<std::string> environment;
+    for (char** entry = environ; *entry; ++entry)
+        environment.emplace_back(*entry);
+    if (m_profile) {
+        if (!m_profile->isValid())
+            throw Error(officeError, "No temporary folder: " + m_profile->errorString().toStdString());
+        const std::string folder = QUrl::fromLocalFile(m_profile->path()).toEncoded().toStdString();
+        command.insert(command.end(), {"--headless", "--norestore", "-env:UserInstallation=" + folder});
+        std::erase_if(environment, [](const std::string& entry) { return entry.starts_with("TMPDIR="); });
+        environment.push_back("TMPDIR=" + m_profile->path().toStdString());
+    }
+    m_child = spawn(std::move(command), std::move(environment));
+}
+
+void Office::kill()
+{
+    if (!started())
+        return;
+    ::kill(-m_child, SIGKILL);
+    waitpid(std::exchange(m_child, 0), nullptr, 0);
+}
+
+}
