@@ -107,8 +107,8 @@ private:
     void startTicks(events::milliseconds interval);
     void tick();
     Task<void> intradayTick();
-    Task<void> quickTick();
-    Task<void> refreshBars();
+    void takeQuote();
+    Task<bool> refreshBars();
     Task<void> dailyTick();
     Task<bool> fetchQuote();
     void merge(const std::vector<Bar>& fresh);
@@ -156,6 +156,7 @@ private:
     bool m_awaitsQuote = false;
     int m_tickCount = 0;                               // since the bars were last fetched
     std::optional<events::milliseconds> m_closedSince; // when the day's last bar was first seen
+    std::optional<Moment> m_dayEnds;                   // the exchange's midnight, by this computer's clock
     events::Timer m_timer;
     events::Timer m_catchUp;
     events::Tasks m_tasks;

@@ -223,7 +223,7 @@ Task<void> Chart::openDailyOrWeekly()
     setPrice(m_record->Price);
     countVolume();
     Resize();
-    if (bar && config.Files123Date > config.DOxa123Date1)
+    if (config.Files123Date > config.DOxa123Date1) // Without a bar too: the first trade brings it.
         startTicks(20s);
 }
 

@@ -20,12 +20,13 @@ constexpr auto settling = 300ms;     // The user may only be passing this chart 
 constexpr int minutesAfterClose = 5; // By then a stock without a last bar won't get one.
 
 using S = ScriptFields;
-constexpr double S::*rangeFields[] = {&S::dOpen, &S::dHigh, &S::dLow, &S::wOpen, &S::wHigh, &S::wLow};
+constexpr double S::*tradedFields[] = {&S::dOpen, &S::dHigh, &S::dLow, &S::dVolume, &S::wOpen, &S::wHigh, &S::wLow};
 
 }
 
 void Chart::startTicks(events::milliseconds interval)
 {
+    m_dayEnds = m_suite.clock.now() + std::chrono::minutes(1440 - m_suite.config.ServerTime % 1440);
     m_timer.start(interval);
     tick();
 }
@@ -42,6 +43,12 @@ void Chart::Live(bool live)
 void Chart::tick()
 {
     m_catchUp.stop();
+    if (m_dayEnds && m_suite.clock.now() >= *m_dayEnds) {
+        // Left open over night: the next day's quotes don't belong on this day's bar.
+        m_timer.stop();
+        m_missedTick = false;
+        return changed(Change::lastBar);
+    }
     m_missedTick = !m_live;
     if (!m_live)
         ++m_tickCount;
@@ -58,14 +65,21 @@ Task<bool> Chart::fetchQuote()
     events::Timer slow(m_suite.clock, [&] { mark(true); });
     slow.start(slowQuote);
     Script& record = *m_record;
-    std::array<double, std::size(rangeFields)> before;
-    std::ranges::transform(rangeFields, before.begin(), [&](auto field) { return record.*field; });
+    Configuration& config = m_suite.config;
+    std::array<double, std::size(tradedFields)> before;
+    std::ranges::transform(tradedFields, before.begin(), [&](auto field) { return record.*field; });
+    const bool hadOpened = record.dOpen > 0;
 
     const bool quoted = co_await record.Update(0, false, true);
-    if (quoted && record.dVolume == 0 && record.dHigh == record.dLow) {
-        // Before the start a service passes the last close off as the day's open, high and low.
+    // Before the start a service passes the last close, or the last day, off as today's figures.
+    bool untraded = record.dVolume == 0 && record.dHigh == record.dLow;
+    if (quoted && !untraded && !hadOpened && config.ServerTime < config.MarketStartTime) {
+        const bool knowsTime = co_await config.SyncServerTime();
+        untraded = knowsTime && config.ServerTime < config.MarketStartTime;
+    }
+    if (quoted && untraded) {
         for (std::size_t i = 0; i < before.size(); ++i)
-            record.*rangeFields[i] = before[i];
+            record.*tradedFields[i] = before[i];
     } else if (quoted) {
         // Not every service's quote reaches the week's figures by itself.
         record.OpenPrice(record.dOpen);
@@ -83,8 +97,10 @@ Task<void> Chart::dailyTick()
 {
     if (!co_await fetchQuote())
         co_return;
-    if (const std::optional<Bar> bar = liveBar())
+    if (const std::optional<Bar> bar = liveBar()) {
         SetBar(*bar);
+        countVolume();
+    }
     setPrice(m_record->Price);
 }
 
@@ -99,12 +115,14 @@ Task<void> Chart::intradayTick()
 {
     // The day's last bar is there when its last minute begins.
     const auto lastMinuteIsOver = [this] { return m_closedSince && m_suite.clock.elapsed() - *m_closedSince >= 1min; };
+    std::optional<double> refreshedPrice;
     if (m_tickCount > 3 * m_interval || lastMinuteIsOver()) {
         m_tickCount = 0;
         Configuration& config = m_suite.config;
         co_await config.SyncServerTime();
         const bool over = lastMinuteIsOver() || config.ServerTime >= config.Files123CloseTime() + minutesAfterClose;
-        co_await refreshBars();
+        if (co_await refreshBars() && endsToday())
+            refreshedPrice = m_bars.back().close;
         if (!m_closedSince && isClosed())
             m_closedSince = m_suite.clock.elapsed();
         if (over && (!m_updateFailure || isClosed()))
@@ -112,13 +130,15 @@ Task<void> Chart::intradayTick()
         changed(Change::lastBar);
     }
     ++m_tickCount;
-    co_await quickTick();
+    // A finished bar's close may be a quarter of an hour old: it is the price only for want of a quote.
+    if (co_await fetchQuote())
+        takeQuote();
+    else if (refreshedPrice)
+        setPrice(*refreshedPrice);
 }
 
-Task<void> Chart::quickTick()
+void Chart::takeQuote()
 {
-    if (!co_await fetchQuote())
-        co_return;
     if (endsToday()) {
         Bar bar = m_bars.back();
         bar.moveTo(m_record->Price);
@@ -133,7 +153,8 @@ Task<void> Chart::quickTick()
     setPrice(m_record->Price);
 }
 
-Task<void> Chart::refreshBars()
+/// False when no bars came that reach the last one.
+Task<bool> Chart::refreshBars()
 {
     std::vector<Bar> fresh;
     try {
@@ -153,19 +174,20 @@ Task<void> Chart::refreshBars()
         m_updateFailure = UpdateError(UpdateError::Cause::stock, error.description());
     }
     if (fresh.empty() || fresh.back().time < m_bars.back().time)
-        co_return;
+        co_return false;
     merge(fresh);
     Resize();
-    setPrice(endsToday() ? m_bars.back().close : m_record->Price);
+    co_return true;
 }
 
 /// `fresh` reaches the last bar at least.
 void Chart::merge(const std::vector<Bar>& fresh)
 {
-    const Moment last = m_bars.back().time;
-    const auto from = std::ranges::lower_bound(fresh, last, {}, &Bar::time);
-    const bool replacesLast = std::exchange(m_lastIsMadeUp, false) || from->time == last;
-    if (replacesLast)
+    if (std::exchange(m_lastIsMadeUp, false))
+        m_bars.pop_back(); // Days may be missing before it, where the chart was opened without the server.
+    const auto from =
+        m_bars.empty() ? fresh.begin() : std::ranges::lower_bound(fresh, m_bars.back().time, {}, &Bar::time);
+    if (!m_bars.empty() && from->time == m_bars.back().time)
         m_bars.pop_back();
     const std::size_t kept = m_bars.size();
     m_bars.insert(m_bars.end(), from, fresh.end());

@@ -203,6 +203,48 @@ TEST(Chart, OpenedBeforeTheStartItComesAliveAndLeavesYesterdayAlone)
     }
 }
 
+TEST(Chart, ADailyChartGetsTodaysBarWithTheFirstTradeAndNothingOfTheNextDay)
+{
+    Charts charts("09:13");
+    const auto chart = charts.open("ACC", 100);
+    const std::vector<Bar> before = chart->bars();
+    EXPECT_EQ(timeOf(before.back()), "10.06 00:00");
+    charts.pass(*chart, 1min);
+    EXPECT_EQ(chart->bars(), before);
+
+    charts.pass(*chart, 3min);
+    ASSERT_EQ(chart->bars().size(), before.size() + 1);
+    const Bar today = chart->bars().back();
+    EXPECT_EQ(timeOf(today), "11.06 00:00");
+    EXPECT_EQ(today.close, chart->record().Price);
+
+    chart->Live(false);
+    charts.server.setTime(charts.server.now() + 24h);
+    charts.clock.advance(24h);
+    chart->Live(true);
+    charts.pass(*chart, 1min);
+    EXPECT_EQ(chart->bars().back(), today);
+    EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
+}
+
+TEST(Chart, OpenedOnAFileThatIsBehindItGetsTheMissingDays)
+{
+    Charts charts;
+    const std::string path = charts.priceFile("ACC", 5);
+    charts.open("ACC", 5);
+    const std::vector<std::string> rows = files::lines(path, files::EmptyLines::skip);
+    files::replaceLines(path, {rows.begin() + 100, rows.end()});
+    charts.server.fail("/public/chart/ACC.NS", server::Fault::errorPage());
+    charts.hurries = true;
+    const auto chart = charts.open("ACC", 5);
+    ASSERT_TRUE(chart->updateFailure());
+
+    charts.server.heal();
+    charts.pass(*chart, 3min);
+    EXPECT_FALSE(chart->updateFailure());
+    expectBarsOfFile(*chart, path);
+}
+
 TEST(Chart, OneBarIsEnoughToLive)
 {
     Charts charts("09:15");
