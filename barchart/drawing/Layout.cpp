@@ -143,26 +143,43 @@ void Layout::placeScaleLabels(const Surface& surface)
 }
 
 /// Each label stands beside its line, or on top of the one below it. A stack that would leave the surface is pressed
-/// back down.
+/// back down. A bare number pushes nothing aside: it shows where its place is free.
 void Layout::placeLevelLabels(const Surface& surface)
 {
     const double height = surface.textHeight;
-    double lowest = surface.height;
+    std::vector<Box*> named;
+    std::vector<Box*> numbers;
     for (std::size_t i = 0; i < levelLabels.size(); ++i) {
+        const Level& level = m_chart.levels()[i];
         Box& box = levelLabels[i].box;
         box.left = frame.right() + leaderWidth;
-        box.top = std::min(PriceToY(m_chart.levels()[i].price) - height / 2, lowest);
-        lowest = box.top - height;
+        box.top = PriceToY(level.price) - height / 2;
+        (level.isNumber() ? numbers : named).push_back(&box);
+    }
+
+    double lowest = surface.height;
+    for (Box* box : named) {
+        box->top = std::min(box->top, lowest);
+        lowest = box->top - height;
     }
     double highest = 0;
-    for (auto label = levelLabels.rbegin(); label != levelLabels.rend(); ++label) {
-        Box& box = label->box;
+    for (auto each = named.rbegin(); each != named.rend(); ++each) {
+        Box& box = **each;
         box.top = std::max(box.top, highest);
         highest = box.bottom();
         if (box.overlaps(volumeLabel.box))
             volumeLabel.box = {};
         if (box.bottom() > surface.height || box.overlaps(corner))
             box = {};
+    }
+
+    std::vector<Box*> taken = std::move(named);
+    taken.insert(taken.end(), {&volumeLabel.box, &corner});
+    for (Box* box : numbers) {
+        if (std::ranges::any_of(taken, [box](const Box* other) { return box->overlaps(*other); }))
+            *box = {};
+        else
+            taken.push_back(box);
     }
 }
 

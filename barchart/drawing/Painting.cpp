@@ -144,7 +144,8 @@ private:
     {
         const std::vector<Level>& all = m_chart.levels();
         for (const Level& level : all) {
-            if (level.kind == Level::Kind::grid)
+            if (level.kind == Level::Kind::grid &&
+                m_look.ground == colors::white) // On gray it would wipe the grid out.
                 across(level.price, faint(level.color), m_hair);
         }
         const QColor border = color(colors::silver);

@@ -49,9 +49,9 @@ TEST(Layout, NoLabelCoversAnotherOrLeavesTheSurface)
                     for (const Layout::Label& other : labels)
                         EXPECT_TRUE(&other == &label || !box.overlaps(other.box)) << label.text << ", " << other.text;
                 }
-                if (size.height >= 9000) {
-                    for (const Layout::Label& label : layout.levelLabels)
-                        EXPECT_GT(label.box.width, 0) << label.text;
+                for (std::size_t i = 0; size.height >= 9000 && i < chart->levels().size(); ++i) {
+                    const Layout::Label& label = layout.levelLabels[i];
+                    EXPECT_TRUE(label.box.width > 0 || chart->levels()[i].isNumber()) << label.text;
                 }
                 EXPECT_LT(layout.x(int(chart->bars().size()) - 1), layout.frame.right());
                 EXPECT_GT(layout.x(layout.firstBar()), layout.frame.left);
@@ -59,6 +59,22 @@ TEST(Layout, NoLabelCoversAnotherOrLeavesTheSurface)
             }
         }
     }
+}
+
+TEST(Layout, AGannPriceGivesWayToAnAlert)
+{
+    Charts charts;
+    const auto chart = charts.chartOf(days(50));
+    const double price = chart->grid()[3] + 0.01;
+    files::replaceLines(charts.suite.config.foxDir() + "alerts.db",
+                        {Alert{.iD = "1", .aName = "TEST", .Price = price}.Row()});
+    chart->Resize();
+    const Layout layout(*chart, surface(20000, 9000));
+    ASSERT_EQ(chart->levels()[4].kind, Level::Kind::alert);
+    const Box& box = layout.levelLabels[4].box;
+    EXPECT_NEAR(box.top + box.height / 2, layout.PriceToY(price), 0.1);
+    EXPECT_EQ(layout.levelLabels[3].box.width, 0);
+    EXPECT_GT(layout.levelLabels[2].box.width, 0);
 }
 
 TEST(Layout, APressBetweenTwoBarsBelongsToTheNearerAndPicksTheNearerEnd)
