@@ -238,16 +238,21 @@ Task<bool> frmWendle3::AddAlert(Proposal proposal)
             return text::fromNumber(alert.price) == text::fromNumber(dialog.price());
         });
     };
-    const bool added =
-        co_await sendAlert(m_suite, chart->name(), dialog.price(), dialog.message(), dialog.expiry(), isStored);
+    std::string failure = "Brackmoor has not confirmed the alert for " + chart->name() + " at " +
+                          text::fromNumber(dialog.price()) + ". Please look for it in the Alerts Manager.";
+    bool added = false;
+    try {
+        added = co_await sendAlert(m_suite, chart->name(), dialog.price(), dialog.message(), dialog.expiry(), isStored);
+    } catch (const Error& error) {
+        failure = "The alert was not added. " + error.description();
+    }
     if (added) {
         chart->Resize();
         ShowMessage("Alert Added Successfully !!!");
     } else {
         showNotice();
         // Not in the status bar, where the next move of the mouse would wipe it out.
-        co_await m_suite.tell("Brackmoor has not confirmed the alert for " + chart->name() + " at " +
-                              text::fromNumber(dialog.price()) + ". Please look for it in the Alerts Manager.");
+        co_await m_suite.tell(failure);
     }
     co_return added;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/programs/Programs.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
@@ -15,6 +16,12 @@ constexpr std::string_view section = "Settings";
 
 void send(const Suite& suite, const std::vector<std::string_view>& fields)
 {
+    // The command would only start it: a first start carries out none.
+    if (suite.siblings) {
+        const std::vector<programs::Running> running = suite.siblings->running();
+        if (std::ranges::find(running, "Brackmoor", &programs::Running::name) == running.end())
+            throw Error(programs::nobodyAnswered, "Brackmoor isn't running. Please start it and try again.");
+    }
     programs::start(suite.config.BrackmoorExe(), Common::command(fields), programs::WindowStyle::hidden);
 }
 

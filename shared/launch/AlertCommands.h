@@ -1,5 +1,6 @@
 #pragma once
 // The alerts belong to the main program. Another one asks it to add or delete one, and reads the result from its file.
+// While it isn't running, asking is an error.
 
 #include <cstdint>
 #include <functional>
