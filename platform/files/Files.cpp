@@ -182,7 +182,10 @@ std::string readBytes(const std::string& path)
 
 std::string read(const std::string& path)
 {
-    return text::decode(readBytes(path));
+    std::string bytes = readBytes(path);
+    if (bytes.starts_with('\xEF') || !text::isUtf8(bytes))
+        return text::decode(bytes);
+    return bytes; // Not copied: the data files have megabytes, and every program starts with them.
 }
 
 std::string readOrEmpty(const std::string& path)
