@@ -58,6 +58,12 @@ protected:
     {
         return [=, this] { return plainly((static_cast<Owner*>(this)->*command)(arguments...)); };
     }
+    /// A line that is ticked while a member of the window has this value.
+    template <class Member, class Value = bool>
+    static desktop::MenuState ticked(const Member& member, Value value = true)
+    {
+        return {.checked = [&member, value] { return member == value; }};
+    }
     /// A row of the stock actions, for the current row.
     std::function<Task<void>()> onStock(std::string_view tag);
 
