@@ -12,7 +12,7 @@ TEST(Broker, NoValueChangesTheShapeOfARequest)
 {
     Installation installation;
     Suite suite(installation.root(), installation.clock);
-    suite.config.store(defaults::BrokerClientId, "1234567890");
+    suite.common.WriteIniValue("BrokerClientId", "1234567890", "Keys");
     const Order order{.dhanClientId = "9",
                       .OrderID = "77",
                       .orderType = "LIMIT",
