@@ -4,6 +4,8 @@
 
 #include <chrono>
 #include <cmath>
+#include <csignal>
+#include <cstdio>
 #include <filesystem>
 #include <stdexcept>
 #include <thread>
@@ -360,6 +362,7 @@ int main(int argc, char** argv)
 {
     if (argc < 2)
         return 2;
+    std::signal(SIGPIPE, SIG_IGN); // LibreOffice may end in the middle of a call.
     Bridge bridge(argv[1], argc > 2 && argv[2] == wire::unseen);
     std::string arrived;
     char piece[1 << 16];

@@ -16,7 +16,7 @@ using testing::HasSubstr;
 template <class T>
 T run(Task<T> task)
 {
-    return events::runToEnd(std::move(task), 300s);
+    return events::runToEnd(std::move(task), officePatience);
 }
 
 template <class T>
@@ -71,8 +71,7 @@ TEST_F(Calc, ReadsWritesAndCloses)
     EXPECT_THAT(errorOf(office.open(folder / "missing.xlsx")), HasSubstr("can't open"));
 
     run(office.closeSpreadsheets());
-    events::SystemClock real;
-    EXPECT_TRUE(run(events::until(real, [this] { return !office.started(); })));
+    waitLong([this] { return !office.started(); });
     EXPECT_THAT(errorOf(book.sheets()), HasSubstr("no longer running"));
 }
 

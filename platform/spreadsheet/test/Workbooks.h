@@ -15,6 +15,15 @@ inline std::string bridgeFolder()
     return folder / "stage/fox";
 }
 
+/// On a busy machine, LibreOffice's first start on a profile takes longer than tests wait for anything else.
+inline constexpr std::chrono::seconds officePatience(240);
+
+inline void waitLong(std::function<bool()> condition)
+{
+    events::SystemClock real;
+    events::runToEnd(events::until(real, std::move(condition), std::chrono::milliseconds(5)), officePatience);
+}
+
 using NamedSheets = std::vector<std::pair<std::string, spreadsheet::Rows>>;
 
 /// An .xlsx file whose sheets hold these rows from A1 on.
