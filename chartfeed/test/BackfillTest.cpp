@@ -134,23 +134,24 @@ TEST_F(FeedProgram, TheDayWindowWritesItsLastDayAgainAndFeedsTodaysCandle)
 TEST_F(FeedProgram, AStopDuringTheBackfillStartsNoFeedAndTheNextStartFillsAgain)
 {
     open("#Feeding3");
-    click(*window, "Start Feed");
-    waitFor([&] { return status().starts_with("Backfilling ACC"); });
-    push("Stop Backfill");
-    const std::size_t filled = tickers().size();
-    EXPECT_LT(filled, 11u);
+    std::vector<std::string> clicks; // of the user, when the sixth stock is written
+    session().markFilled = [&](const std::string& name, bool) {
+        if (name == "ACC")
+            for (const std::string& caption : std::exchange(clicks, {}))
+                click(*window, caption);
+    };
+    clicks = {"Stop Backfill"};
+    push("Start Feed");
+    EXPECT_EQ(tickers().size(), 6u);
     EXPECT_EQ(status(), "Backfill Stopped...");
-
-    // Started, stopped and started while the first pass still waits for its stock.
-    click(*window, "Backfill && Start Feed");
-    waitFor([&] { return status().starts_with("Backfilling "); });
-    click(*window, "Stop Backfill");
-    push("Backfill && Start Feed");
-    EXPECT_EQ(tickers().size(), 11u);
-
-    push("Stop Feed");
     pass(60s);
     EXPECT_FALSE(files::exists(folder / "fire/snap.txt"));
+
+    // The next pass is asked for before the stopped one has ended.
+    clicks = {"Stop Backfill", "Backfill && Start Feed"};
+    push("Backfill && Start Feed");
+    EXPECT_EQ(status(), "Backfilling done...");
+    EXPECT_EQ(tickers().size(), 11u);
 }
 
 TEST_F(FeedProgram, OnlyAShortStopSkipsTheBackfill)
