@@ -81,6 +81,9 @@ Reply helpPage(const Call&);
 Reply formulaHelpPage(const Call&);
 Reply scanHelpPage(const Call&);
 Reply pageWithFormulas(std::string_view marked); // `in backticks`, and `!so` when it is one that is refused
+Reply sheetHelpPage(const Call&);
+Reply simpleTemplatePage(const Call&);
+Reply advancedTemplatePage(const Call&);
 Reply holidaysPage(const Call&);
 Reply termsPage(const Call&);
 Reply makerPage(const Call&);
