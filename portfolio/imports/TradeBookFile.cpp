@@ -93,6 +93,38 @@ TradeBookFile readTradeBookCsv(std::string_view csv, const std::string& client)
     return file;
 }
 
+TradeBookFile readTradeBookSheet(const spreadsheet::Rows& sheet)
+{
+    constexpr int headingRows = 15;
+    TradeBookFile file;
+    std::string client;
+    for (int number = 1; const spreadsheet::Row& cells : sheet) {
+        text::CsvRow fields;
+        for (std::size_t column = 1; column < sheetColumns; ++column)
+            fields.push_back(textOf(cells.at(column)));
+        if (const auto* day = std::get_if<Moment>(&cells[date + 1]))
+            fields[date] = text::format(*day, "YYYY-MM-DD");
+
+        if (fields[0] == "Client ID") {
+            client = fields[1];
+        } else if (text::date(fields[date])) {
+            ++file.lines;
+            fields[side] = text::lower(fields[side]);
+            try {
+                file.rows.push_back(currentLayout(fields));
+            } catch (const Error& error) {
+                file.failure = Error(error.number(), "row " + std::to_string(number) + ": " + error.description());
+                break;
+            }
+            file.rows.back().cells[account] = client;
+        } else if (number > headingRows && fields[0].empty()) {
+            break;
+        }
+        ++number;
+    }
+    return file;
+}
+
 std::string accountInFileName(std::string_view fileName, const std::string& otherwise)
 {
     if (!text::contains(fileName, "-"))

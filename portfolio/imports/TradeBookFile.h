@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/spreadsheet/Cell.h"
 #include "platform/text/Dates.h"
 #include "platform/text/Error.h"
 
@@ -43,6 +44,11 @@ struct TradeBookFile {
 
 /// Of the current layout or the older one; any other text has no rows.
 TradeBookFile readTradeBookCsv(std::string_view csv, const std::string& account);
+
+/// A workbook's first sheet, from A1 on and `sheetColumns` wide: the client's id, then the current layout from column
+/// B.
+TradeBookFile readTradeBookSheet(const spreadsheet::Rows& sheet);
+inline constexpr int sheetColumns = 14;
 
 /// The client's id in "tradebook-AB1234-EQ.csv"; `otherwise` for a name without "-".
 std::string accountInFileName(std::string_view fileName, const std::string& otherwise);

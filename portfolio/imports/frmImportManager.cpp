@@ -150,12 +150,14 @@ Task<void> frmImportManager::openFiles()
         if (isCsv(name))
             co_await run([&] { return LoadTradeBookCsv(folder, name, loading); });
         else
-            co_await m_suite.tell(name + " was left out: this version reads no workbooks.\nPlease save it as CSV.");
+            co_await run([&] { return LoadExcel(folder, name, loading); });
         if (loading.cancelled) {
             lv->clear();
             break;
         }
     }
+    if (loading.office && loading.office->started())
+        co_await run([&] { return loading.office->closeSpreadsheets(); });
     lv->clearSelection(); // Else "Remove - Highlighted" would take the first row along.
     StatusText(loading.cancelled
                    ? "File Load Cancelled..."
@@ -168,6 +170,20 @@ Task<void> frmImportManager::LoadTradeBookCsv(std::string folder, std::string fi
 {
     return addRows(readTradeBookCsv(files::read(folder + fileName), accountInFileName(fileName, BoxName)), fileName,
                    loading);
+}
+
+Task<void> frmImportManager::LoadExcel(std::string folder, std::string fileName, Loading& loading)
+{
+    spreadsheet::Rows cells;
+    if (files::size(folder + fileName) > 0) {
+        StatusText("Opening " + fileName + "...");
+        if (!loading.office)
+            loading.office.emplace(m_suite.clock, m_suite.config.foxDir(), spreadsheet::Whose::own);
+        const spreadsheet::Book book = co_await loading.office->open(folder + fileName);
+        const Names sheets = co_await book.sheets();
+        cells = co_await book.read(sheets.at(0), {}, spreadsheet::Book::toLastRow, sheetColumns);
+    }
+    co_await addRows(readTradeBookSheet(cells), fileName, loading);
 }
 
 Task<void> frmImportManager::addRows(TradeBookFile file, std::string fileName, Loading& loading)

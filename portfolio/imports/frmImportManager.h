@@ -2,6 +2,7 @@
 // Loads a broker's trade books into a list of purchases, and stores those that the database doesn't have yet. A trade
 // is known by its day and the broker's id together.
 
+#include "platform/spreadsheet/Office.h"
 #include "portfolio/common/ListWindow.h"
 #include "portfolio/imports/TradeBookFile.h"
 
@@ -26,6 +27,7 @@ private:
         int lines = 0;
         int files = 0;
         bool cancelled = false;
+        std::optional<spreadsheet::Office> office; // from the first workbook on
     };
 
     void LoadImportColumns();
@@ -34,6 +36,7 @@ private:
 
     Task<void> openFiles();
     Task<void> LoadTradeBookCsv(std::string folder, std::string fileName, Loading& loading);
+    Task<void> LoadExcel(std::string folder, std::string fileName, Loading& loading);
     Task<void> addRows(TradeBookFile file, std::string fileName, Loading& loading);
 
     std::vector<trade> listedTrades() const;

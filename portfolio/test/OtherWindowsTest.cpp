@@ -1,5 +1,6 @@
 // The import window, the trackers and the paper trades.
 
+#include "platform/spreadsheet/test/Workbooks.h"
 #include "portfolio/imports/frmImportManager.h"
 #include "portfolio/paper/frmPaper.h"
 #include "portfolio/positions/frmPosition.h"
@@ -44,6 +45,47 @@ struct Imports : Portfolio {
     frmImportManager& window = openManager();
 };
 
+TEST_F(Imports, AWorkbookHasTheTradesOfItsCsv)
+{
+    files::copy(bridgeFolder() + "/" + spreadsheet::bridgeProgram, folder / "fox/tupka-calc");
+    std::filesystem::permissions(folder / "fox/tupka-calc", std::filesystem::perms::owner_all);
+    constexpr int trades = 1100;
+    spreadsheet::Rows sheet(15);
+    sheet[6] = {"", "Client ID", "AB1234"};
+    sheet[14] = {"", "Symbol", "ISIN", "Trade Date"};
+    Names lines;
+    for (int trade = 0; trade < trades; ++trade) {
+        // Brokers write dates and ids as texts; a spreadsheet that saves them makes values of them.
+        const bool typed = trade % 2;
+        const std::string name = trade == 3 ? "A FUND WITH A LONG NAME" : "ACC-BE";
+        const std::string side = trade == 5 ? "sell" : "buy";
+        const std::int64_t id = 1100000012345678 + trade;
+        auto either = [typed](spreadsheet::Cell value, std::string words) { return typed ? value : words; };
+        lines.push_back(name + ",IN,2025-06-02,NSE,EQ,EQ," + side + ",false,2.25,250.1234," + std::to_string(id));
+        sheet.push_back({"", name, "IN", either(text::moment(2025, 6, 2), "2025-06-02"), "NSE", "EQ", "EQ",
+                         text::upper(side), "false", 2.25, 250.1234, either(double(id), std::to_string(id)), 1.0,
+                         either(text::moment(2025, 6, 2, 10), "2025-06-02T10:00:00")});
+    }
+    auto listed = [this] {
+        Names all;
+        for (const desktop::ListRow& row : window.lv->rows())
+            for (int column = 0; column < TradeBookFile::columns; ++column)
+                all.push_back(row.text(column));
+        return all;
+    };
+    write("tradebook-AB1234-EQ.csv", lines);
+    load("tradebook-AB1234-EQ.csv");
+    const Names fromCsv = listed();
+
+    files::remove(folder / "books/tradebook-AB1234-EQ.csv");
+    window.menus()("mnuOpen").click();
+    chooseFile(writeWorkbook(folder / "books/trades.xlsx", {{"Equity", sheet}}));
+    waitLong([&] { return window.isIdle(); });
+    EXPECT_EQ(status(window), "Excel Rows: 1100 & ListCount: 1099. 1 file(s) loaded");
+    EXPECT_EQ(listed(), fromCsv);
+    EXPECT_THAT(lastMessage(), StartsWith("Found Sell trade in trades.xlsx"));
+}
+
 TEST_F(Imports, AFolderImportedTwiceAddsNothing)
 {
     write("tradebook-AB1234-EQ.csv", {"ACC,IN,2025-06-02,NSE,EQ,EQ,buy,false,40000,250,9007199254740993",
@@ -51,9 +93,7 @@ TEST_F(Imports, AFolderImportedTwiceAddsNothing)
                                       "ACC,IN,2025-06-02,NSE,EQ,EQ,buy,false,1,333.4,9007199254740992"});
     write("plain.csv", {"SBIN,IN,2025-06-03,NSE,EQ,EQ,buy,false,1,1,9007199254740993",
                         "SBIN,IN,2025-06-03,NSE,EQ,EQ,buy,false,1,1,9007199254740993"});
-    files::replace(folder / "books/old.xlsx", "PK");
     load("plain.csv");
-    EXPECT_THAT(screen.boxes.at(1).text, StartsWith("old.xlsx was left out"));
     EXPECT_EQ(status(window), "Excel Rows: 5 & ListCount: 4. 2 file(s) loaded");
     command(window, "mnuImport");
     EXPECT_EQ(status(window), "Processed 3 of 4");

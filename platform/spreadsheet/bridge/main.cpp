@@ -188,7 +188,8 @@ private:
 
         switch (call) {
         case Call::isOpen:
-            m_workbook.clear();
+            if (!m_unseen) // whose copies have no path of their own
+                m_workbook.clear();
             return Rows(find(word(1)).is() ? 1 : 0);
         case Call::open:
             open(word(1));
