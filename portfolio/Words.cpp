@@ -1,6 +1,7 @@
 #include "portfolio/Words.h"
 
 #include "portfolio/boxes/frmBox.h"
+#include "portfolio/sheetfeed/frmTupka.h"
 #include "portfolio/trackers/frmTracker.h"
 #include "shared/settings/Suite.h"
 
@@ -14,7 +15,10 @@ using start::Stocks;
 
 Task<void> openFeed(Sibling& sibling, Command)
 {
-    return sibling.suite.tell("This version has no spreadsheet feed.");
+    Suite& suite = sibling.suite;
+    auto& office = sibling.keep<spreadsheet::Office>(suite.clock, suite.config.foxDir(), spreadsheet::Whose::users);
+    desktop::makeWindow<frmTupka>(suite, sibling.scripts, office)->LoadMe();
+    co_return;
 }
 
 Task<void> openBoxes(Sibling& sibling, Command)
@@ -31,7 +35,7 @@ Task<void> openTracker(Sibling& sibling, Command)
 }
 
 constexpr start::Word words[] = {
-    {.word = "#EXCELFEED", .run = openFeed},
+    {.word = "#EXCELFEED", .stocks = Stocks::all, .run = openFeed},
     {.word = "#PORT", .stocks = Stocks::names, .run = openBoxes, .loading = "Opening Box..."},
     {.word = "#TRACKER1",
      .stocks = Stocks::names,
