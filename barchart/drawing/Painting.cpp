@@ -95,7 +95,8 @@ private:
     {
         if (!label.box.overlaps(m_part.grown(60)))
             return;
-        m_painter.setPen(color(ink));
+        const bool isPale = m_look.ground != colors::white && (ink == colors::brightGreen || ink == colors::orange);
+        m_painter.setPen(isPale ? color(ink).darker(140) : color(ink)); // on gray they couldn't be read
         const int middle = dots(label.box.top + label.box.height / 2);
         m_painter.drawText(dots(label.box.left), middle + (m_capHeight + m_hair) / 2, desktop::qt(label.text));
     }

@@ -20,9 +20,9 @@ namespace {
 constexpr const char* layoutSection = "frmStockList";
 constexpr int intervals[] = {2, 5, 15, interval::daily, interval::weekly};
 
-// Twips. Until the user moves it, it stands over the oldest bars.
+// Twips. Until the user moves it, it stands over the oldest bars, below the headline.
 constexpr double firstLeft = 1200;
-constexpr double firstTop = 1500;
+constexpr double firstTop = 2250;
 constexpr double firstWidth = 3300;
 constexpr double firstHeight = 6000;
 constexpr double intervalListHeight = 2000;
