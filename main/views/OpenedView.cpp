@@ -19,6 +19,12 @@ bool isEmpty(const Value& cell)
     return cell.type() == expression::Type::empty;
 }
 
+/// Most words fail on a stock that has just been listed, and that is no fault of the formula.
+bool hasPast(const Script& stock)
+{
+    return !stock.DayCloses.empty() && !stock.WeekCloses.empty();
+}
+
 /// Blanks alone are no value either: Print First would take them for a new one at every refresh.
 Value asCell(Value value)
 {
@@ -93,7 +99,8 @@ Value OpenedView::valueOf(const ViewRow& row, std::size_t index)
             return column.formula ? asCell(column.formula->value(stock)) : Value();
         }
     } catch (const Error& error) {
-        noteFault(column, " for " + stock.iName, error.description());
+        if (hasPast(stock))
+            noteFault(column, " for " + stock.iName, error.description());
         return {};
     }
 }

@@ -79,6 +79,7 @@ TEST_F(OpenedViewTest, TheSwitchesHoldValuesAndAlertWhenOneAppears)
 
 TEST_F(OpenedViewTest, AFailingFormulaBlanksItsCellAndIsToldOnce)
 {
+    stock.DayCloses = stock.WeekCloses = "99";
     open({"Odd~10 / (Price - 100)~0~900", "Wrong~Prize + 1~0~900", "Price~Price~0~900"});
     EXPECT_THAT(view.takeFaults(), ElementsAre(HasSubstr("Prize")));
     EXPECT_EQ(at(101), "10||101");

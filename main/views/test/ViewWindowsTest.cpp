@@ -196,7 +196,7 @@ TEST_F(ViewWindowsTest, AColumnIsCheckedAsItWillBeStored)
                 ElementsAre("Gain%~Price - Open~0.00%~900~Right~~~~×~", "Buys~@BUY~0.00~900~Right~~~~~"));
 }
 
-TEST_F(ViewWindowsTest, EveryReadyNameIsAFormula)
+TEST_F(ViewWindowsTest, EveryReadyNameIsAFormulaThatNoStockMakesAnErrorOf)
 {
     frmMiTupkaColumn column(suite, scripts);
     column.add({});
@@ -207,6 +207,14 @@ TEST_F(ViewWindowsTest, EveryReadyNameIsAFormula)
         click(column, "↓");
         const std::string formula = desktop::utf8(column.txtSQL->toPlainText());
         EXPECT_NO_THROW(scripts.Item("ACC").Eval(scripts.FormatScript(formula))) << formula;
+
+        writeView(suite, 1, {"Ready~" + formula + "~0.00~1000"});
+        OpenedView opened(suite, scripts, 1);
+        for (const Script& stock : scripts) { // One is ten days old, and one has never traded.
+            ViewRow row{&stock};
+            opened.RefreshRow(row);
+        }
+        EXPECT_THAT(opened.takeFaults(), IsEmpty()) << formula;
     }
 }
 
