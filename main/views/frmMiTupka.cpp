@@ -10,6 +10,7 @@
 #include "shared/alerts/Alert.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 using desktop::Align;
 using desktop::ListRow;
@@ -83,10 +84,7 @@ void frmMiTupka::BuildPannel()
 
 void frmMiTupka::onResize()
 {
-    if (state() == desktop::WindowState::normal && (Left() < 0 || Top() < 0)) {
-        Left(std::max(Left(), 0.0));
-        Top(std::max(Top(), 0.0));
-    }
+    KeepTitleOnScreen(*this);
 }
 
 // --- The view
@@ -114,6 +112,7 @@ void frmMiTupka::OpenView(int view)
     m_tools.useColorsOf("frmMiTupka");
     setBackColor(lv->look().backColor);
     lv->addColumn({.key = "Name", .width = 1500});
+    widenColumns(*lv, {"^NIFTYPHARMA"}); // The others have the widths that their user gave them.
     for (int index = 0; index < m_view.count(); ++index) {
         const MiColumn& column = m_view.column(index);
         lv->addColumn({.caption = column.ColName, .width = double(column.Length), .align = Align(column.Allignment)});

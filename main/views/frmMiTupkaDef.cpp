@@ -14,6 +14,7 @@
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
 #include "shared/settings/Passwords.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 using desktop::Align;
 using desktop::ListRow;
@@ -76,7 +77,7 @@ void frmMiTupkaDef::onLoad()
     }
     layout->addWidget(lv, 1);
     statusBar().addPanel({.stretches = true});
-    Width(16000);
+    Width(17400);
     Height(8400);
     LoadColumns();
 
@@ -112,6 +113,7 @@ void frmMiTupkaDef::LoadColumns()
         {"ApplyColor", 900, Align::center, "Apply Color"},
         {"Comment", 2000, Align::left},
     });
+    widenColumns(*lv);
     m_tools.loadLayout();
     lv->stopSorting(); // The rows' order is the view's.
 }

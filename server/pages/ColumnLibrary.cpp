@@ -8,7 +8,7 @@ namespace {
 
 /// The fields between a column's formula and its comment: format, width, alignment, and the switches Print First, Keep
 /// First, Alert First and Apply Color.
-constexpr std::string_view price = "0.00~1100~Right~~~~";
+constexpr std::string_view price = "0.00~1250~Right~~~~";
 constexpr std::string_view change = "0.00~1000~Right~~~~×";
 constexpr std::string_view percent = "0.00%~1000~Right~~~~×";
 constexpr std::string_view share = "0.00%~1000~Right~~~~";
