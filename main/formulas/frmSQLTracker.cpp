@@ -62,10 +62,8 @@ void frmSQLTracker::onLoad()
     lv->onDoubleClick = [this](ListRow& row, int) { m_tasks.start(m_program.actions.RightClick(row.text(), "B2")); };
 
     StockActions actions = m_program.actions;
-    for (const char* side : {"BUY", "SELL"}) {
-        if (m_program.hooks.words.contains(side))
-            actions.set(side, [this, side](std::string name) { return trade(std::move(name), side); });
-    }
+    for (const char* side : {"BUY", "SELL"})
+        actions.set(side, [this, side](std::string name) { return trade(std::move(name), side); });
     loadSwitches();
     menus().add(m_tasks, fileMenu());
     menus().add(m_tasks, m_tools.rightClickMenu(actions));

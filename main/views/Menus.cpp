@@ -311,44 +311,37 @@ MenuLines frmMiTupka::clickMenus()
                          MenuState{.checked = [this, index] { return doubleClickAction(m_suite) == index; }}});
     }
 
-    auto canTrade = [this](const std::string& side) {
-        return m_program.hooks.words.contains(side) || (side == "BUY" && m_suite.config.AdminUser);
-    };
     StockActions actions = m_program.actions;
-    for (const std::string side : {"BUY", "SELL"}) {
-        if (canTrade(side))
-            actions.set(side, [this, side](std::string name) { return tellingErrors(m_suite, "", trade(name, side)); });
-    }
+    for (const std::string side : {"BUY", "SELL"})
+        actions.set(side, [this, side](std::string name) { return tellingErrors(m_suite, "", trade(name, side)); });
     MenuLines shared = BuildRightClickMenu(actions, [this] { return m_tools.stock(); });
     shared.front() = {0, "mnuRightClick", "rClick1", administrators};
     append(lines, shared);
 
     auto action = [this, actions = std::make_shared<StockActions>(actions)](
-                      std::string_view name, std::string_view caption, std::string_view tag, MenuState state = {}) {
-        return MenuLine(
-            1, name, caption, [this, actions, tag] { return actions->RightClick(m_tools.stock(), tag); }, state);
+                      std::string_view name, std::string_view caption, std::string_view tag) {
+        return MenuLine(1, name, caption, [this, actions, tag] { return actions->RightClick(m_tools.stock(), tag); });
     };
     constexpr std::string_view useThis = "Use this menu for Right Click";
-    append(lines,
-           {
-               separator(),
-               {1, "mnuUserRightClick1", useThis, stores("TupkaRightClick", "1")},
-               {0, "mnurClick2", "rClick2", administrators},
-               action("mnutradebookBuy", "tradebook - buy", "BUY", {.visible = [canTrade] { return canTrade("BUY"); }}),
-               separator(),
-               action("mnuEQYearly", "EQ - Yearly", "EQYEAR"),
-               action("mnuEQMonthly", "EQ - Monthly", "EQMONTH"),
-               action("mnuEQWeekly", "EQ - Weekly", "EQWEEK"),
-               action("mnuEQDaily", "EQ - Daily", "EQDAY"),
-               separator(),
-               action("mnuOpenInScreener", "Open In Screener", "SCREENER"),
-               action("mnuOpenInTradingView", "Open In TradingView", "TRADINGVIEW"),
-               action("mnuOpenInGoogleFinance", "Open In Google Finance", "GOOGLEFINANCE"),
-               action("mnuOpenInYahooFinance", "Open In Yahoo Finance", "YAHOOFINANCE"),
-               action("mnuGoogleSearch", "Open In Google Search", "GOOGLESEARCH"),
-               separator(),
-               {1, "mnuUserRightClick2", useThis, stores("TupkaRightClick", "2")},
-           });
+    append(lines, {
+                      separator(),
+                      {1, "mnuUserRightClick1", useThis, stores("TupkaRightClick", "1")},
+                      {0, "mnurClick2", "rClick2", administrators},
+                      action("mnutradebookBuy", "tradebook - buy", "BUY"),
+                      separator(),
+                      action("mnuEQYearly", "EQ - Yearly", "EQYEAR"),
+                      action("mnuEQMonthly", "EQ - Monthly", "EQMONTH"),
+                      action("mnuEQWeekly", "EQ - Weekly", "EQWEEK"),
+                      action("mnuEQDaily", "EQ - Daily", "EQDAY"),
+                      separator(),
+                      action("mnuOpenInScreener", "Open In Screener", "SCREENER"),
+                      action("mnuOpenInTradingView", "Open In TradingView", "TRADINGVIEW"),
+                      action("mnuOpenInGoogleFinance", "Open In Google Finance", "GOOGLEFINANCE"),
+                      action("mnuOpenInYahooFinance", "Open In Yahoo Finance", "YAHOOFINANCE"),
+                      action("mnuGoogleSearch", "Open In Google Search", "GOOGLESEARCH"),
+                      separator(),
+                      {1, "mnuUserRightClick2", useThis, stores("TupkaRightClick", "2")},
+                  });
     return lines;
 }
 
