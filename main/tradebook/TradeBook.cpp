@@ -30,7 +30,8 @@ TradeBookLine proposal(const Program& program, const std::string& name, double p
     trade[TechnicalReason] = reason;
     if (const Script* stock = program.scripts.find(name)) {
         trade[Name] = stock->iName;
-        trade[Price] = text::fromNumber(stock->Price);
+        if (stock->Price > 0) // Else the user is asked for one: 0 would make a total loss of the trade.
+            trade[Price] = text::fromNumber(stock->Price);
         if (reason.empty())
             trade[TechnicalReason] = text::trim(stock->GetNotifications());
     }

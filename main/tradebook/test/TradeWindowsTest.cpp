@@ -1,8 +1,10 @@
 #include <filesystem>
 
+#include "main/formulas/FormulaTools.h"
 #include "main/test/MainWindowTest.h"
 #include "main/tradebook/frmTrade.h"
 #include "main/tradebook/frmTradeBook.h"
+#include "main/views/test/Columns.h"
 #include "platform/desktop/Menu.h"
 
 using namespace std::chrono_literals;
@@ -98,6 +100,34 @@ TEST_F(TradeWindowsTest, ACommandForAnUnknownStockAsksForItsPriceAndTellsAFailed
     files::makeFolder(folder / "fox/otradebook.db");
     confirm(trade);
     EXPECT_TRUE(lastBox().ends_with("The trade was not recorded.")) << lastBox();
+}
+
+TEST_F(TradeWindowsTest, AStockWithoutAPriceIsNotRecordedAsATotalLoss)
+{
+    send("BUY|SUPTA|50|");
+    confirm(entry());
+    EXPECT_EQ(lastBox(), "Please enter correct Close price.");
+    EXPECT_TRUE(stored(Trades::open).empty());
+}
+
+TEST_F(TradeWindowsTest, ATrackerAndAViewEnterTradesAtTheirOwnPrices)
+{
+    auto sellIn = [&](std::string_view caption) {
+        desktop::Window& from = dialog(caption);
+        auto* rows = from.findChild<desktop::ListView*>();
+        rows->setCurrent(*rows->find("ACC"));
+        from.menus()("mnurClickSELL").click();
+        confirm(entry());
+        return stored(Trades::open).back().plain(Field::TradePrice);
+    };
+    program.refresh.stop();
+    scripts.Item("ACC").Price = 2400.5;
+    program.formulaTools.OpenCodeTracker("Price > 0", "All");
+    EXPECT_EQ(sellIn("All - Code Tracker"), "ACC|SELL|1|2400.50");
+
+    writeView(suite, 1, {"Target~Price + 100~#,##0.00~900"});
+    clickMenu("mnuMiTupka");
+    EXPECT_EQ(sellIn("TUPKA - View1 - Mine - Brackmoor"), "ACC|SELL|1|2500.50");
 }
 
 TEST_F(TradeWindowsTest, ANewTradeIsCheckedAndMayBeClosedAtOnce)
