@@ -3,11 +3,9 @@
 #include <algorithm>
 
 #include "barchart/chart/Bars.h"
-#include "platform/files/Files.h"
-#include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
-#include "shared/alerts/Alert.h"
+#include "shared/alerts/StoredAlerts.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
 
@@ -142,20 +140,10 @@ void addIndicators(std::vector<Level>& levels, const S& record, unsigned chart)
 std::vector<Level> alertLevels(const Suite& suite, const std::string& name)
 {
     std::vector<Level> levels;
-    const std::string content = files::readOrEmpty(suite.config.foxDir() + "alerts.db");
-    for (std::string_view line : files::linesIn(content, files::EmptyLines::skip)) {
-        if (!text::contains(line, name))
-            continue;
-        Alert alert;
-        try {
-            alert.Row(line);
-        } catch (const Error&) {
-            continue;
-        }
+    for (const Alert& alert : storedAlerts(suite, name)) {
         const std::string price = text::fromNumber(alert.Price);
-        if (alert.aName == name)
-            levels.push_back(
-                {alert.Price, "Alert - " + price + " **", orange, price + " - " + alert.Text2, Level::Kind::alert});
+        levels.push_back(
+            {alert.Price, "Alert - " + price + " **", orange, price + " - " + alert.Text2, Level::Kind::alert});
     }
     return levels;
 }

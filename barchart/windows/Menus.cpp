@@ -9,6 +9,7 @@
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "platform/text/Numbers.h"
+#include "shared/alerts/StoredAlerts.h"
 #include "shared/launch/AlertCommands.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
@@ -233,11 +234,7 @@ Task<bool> frmWendle3::AddAlert(Proposal proposal)
         co_return false;
 
     ShowMessage("Waiting for Brackmoor to add the alert...");
-    const auto isStored = [&] {
-        return std::ranges::any_of(alertLevels(m_suite, chart->name()), [&](const Level& alert) {
-            return text::fromNumber(alert.price) == text::fromNumber(dialog.price());
-        });
-    };
+    const auto isStored = [&] { return isAlertStored(m_suite, chart->name(), dialog.price()); };
     std::string failure = "Brackmoor has not confirmed the alert for " + chart->name() + " at " +
                           text::fromNumber(dialog.price()) + ". Please look for it in the Alerts Manager.";
     bool added = false;

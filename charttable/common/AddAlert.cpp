@@ -1,5 +1,6 @@
 #include "charttable/common/AddAlert.h"
 
+#include "shared/alerts/StoredAlerts.h"
 #include "shared/launch/AlertCommands.h"
 #include "shared/settings/Suite.h"
 #include "shared/windows/alerts/frmAlert.h"
@@ -14,7 +15,8 @@ Task<bool> AddAlert(start::Sibling& sibling, std::string name, double price, std
     co_await dialog.showDialog();
     if (!dialog.OKClicked)
         co_return false;
-    const bool added = co_await sendAlert(suite, name, dialog.price(), dialog.message(), dialog.expiry());
+    const auto isStored = [&] { return isAlertStored(suite, name, dialog.price()); };
+    const bool added = co_await sendAlert(suite, name, dialog.price(), dialog.message(), dialog.expiry(), isStored);
     if (!added)
         co_await suite.tell("Brackmoor has not confirmed the alert for " + name + ". Please check its Alert Manager.");
     co_return added;

@@ -173,6 +173,7 @@ TEST_F(Commands, AnAlertGoesToTheMainProgramWithItsFieldsInPlace)
     alert.txtMessage->setEditText(QStringLiteral("buy|now"));
     click(alert, "Save");
     EXPECT_EQ(recorder.next(), "Brackmoor ADDALERT|M&M|100.5|buy now|20260");
+    files::writeIni(iniFile(), "Settings", "cAlert", "1"); // the answer to another program's alert
     clock.advance(31s);
     EXPECT_THAT(screen.boxes.at(0).text, HasSubstr("not confirmed"));
 }
