@@ -39,7 +39,8 @@ brackets. The list follows the prices while <b>Filters, Refresh - Automatic ON</
 <tr class=example><td>`OC% > 0.3 & Price > Open`<td>opened with a gap up, and went on rising
 <tr class=example><td>`Call = Buy & Not inIndex`<td>shares whose daily call is "Buy"
 <tr class=example><td>`Day2Close > Day3Close & Day3Close > Day4Close`<td>closed higher on each of the last two days
-<tr class=example><td>`Price > High(916 to 930)`<td>above the high of the first quarter of an hour
+<tr class=example><td>`Price > High(916 to 930)`<td>above the high of the first quarter of an hour. If the program
+was started later, choose <b>Intra, Backfill</b> first
 <tr class=example><td>`NameIn("RELIANCE, M&M")`<td>only these stocks
 </table>
 
@@ -102,7 +103,8 @@ lows) downwards.
 </table>
 <h3>Today's minutes</h3>
 <p>Times are written 916 to 1530, and name the minute that ends then; -5 is the last five minutes. The program knows
-the minutes since it was started: <b>Intra, Backfill</b> fetches the earlier ones.
+the minutes since it was started: <b>Intra, Backfill</b> fetches the earlier ones. Until then they count as 0, and
+every price is above them.
 <table>
 <tr class=example><td>`Price(1000)`<td>the price at 10:00
 <tr class=example><td>`Low(-15)`<td>the low of the last 15 minutes
@@ -122,7 +124,8 @@ the minutes since it was started: <b>Intra, Backfill</b> fetches the earlier one
 <p>A view is a list of the market watch's stocks with columns of your own, up to 50. You can keep twenty.
 <ol>
 <li>In the market watch choose <b>File, TUPKA</b>, and there a free one under <b>Views</b>.
-<li>Choose <b>File, Edit - View</b>, type a name for the view, and press <b>New Column</b>.
+<li>Choose <b>File, Edit - View1</b> (with that view's number),
+type a name for the view, and press <b>New Column</b>.
 <li>Give the column a <b>Label</b>, say <i>Range</i>, and as its <b>Value</b> a formula: `High - Low`. The
 <b>Format</b> is 0.00 for two decimals, 0 for none, and 0.00% for a percent sign behind them.
 <li>Press <b>Add &amp; Close</b>, then <b>Save &amp; Close</b>. The column moves with the prices, and the market watch's
@@ -160,8 +163,10 @@ line shows what the short words were turned into.
 <tr><td>`!Price > R1+5`<td>that is the signal `R1+`; write `Price > R1 + 5`
 <tr><td>`!Name = RELIANCE`<td>texts stand in quotes: `Name = "RELIANCE"`
 </table>
-<p>A stock for which a formula can't be computed, because its history is too short or it hasn't traded, is left out of
-a filter or tracker; in a view its cell is empty.
+<p>A stock for which a formula can't be computed, because it names a day that its history doesn't have, is left out of
+a filter or tracker. In a view its cell is empty, and a message names the first such stock, unless that has no history
+at all. But an average or a high of more days than a young stock has is taken over those that it has; and a stock that
+hasn't traded today has 0 for its open, high and low: `Volume > 0` keeps it out.
 )page";
 
 constexpr std::string_view style =
