@@ -47,7 +47,8 @@ std::string tableCaption(std::string_view name, int interval)
 
 ChartTable::ChartTable(Suite& suite, Scripts& scripts, const std::string& name, int interval)
     : m_suite(suite), m_market(scripts.market()), m_stock(scripts.Exists(name) ? &scripts.Item(name) : nullptr),
-      m_interval(interval), m_file(suite), m_rows(std::make_unique<CRows>(scripts.market())), m_minuteRows(suite)
+      m_interval(interval), m_file(suite), m_rows(std::make_unique<CRows>(scripts.market())), m_minuteRows(suite),
+      m_dayEnds(suite.clock.now() + std::chrono::minutes(1440 - suite.config.ServerTime % 1440))
 {
     if (std::ranges::find(intervals, interval) == std::end(intervals))
         throw Error(errors::invalidArgument, "There are no chart tables of interval " + std::to_string(interval));
@@ -111,12 +112,15 @@ void ChartTable::listRows(std::size_t most)
     }
 }
 
-/// Today's bar, or this week's, from the stock record; none before there is a price.
+/// From the stock record: today's bar, this week's, or the first of today's minute bars. None before there is a price.
 std::optional<dRow> ChartTable::runningBar()
 {
     if (!m_stock || m_stock->Price <= 0)
         return std::nullopt;
     Script& stock = *m_stock;
+    const bool hasTraded = stock.dHigh > 0 && (stock.dVolume > 0 || stock.dHigh != stock.dLow);
+    if (isIntraday() && !hasTraded)
+        return std::nullopt;
     // Before the day's first trade the price is the last close, which must not become the day's high or low.
     if (stock.dHigh > 0) {
         stock.OpenPrice(stock.dOpen > 0 ? stock.dOpen : stock.Price); // Not every quote service tells it.
@@ -125,8 +129,12 @@ std::optional<dRow> ChartTable::runningBar()
         stock.LowPrice(stock.Price);
     }
     const std::int64_t day = m_suite.config.Files123Date;
-    dRow bar = m_interval == interval::daily ? dRow{day, stock.dOpen, stock.dHigh, stock.dLow, 0, stock.dVolume}
-                                             : dRow{day, stock.wOpen, stock.wHigh, stock.wLow, 0, stock.wVolume()};
+    dRow bar = m_interval == interval::weekly ? dRow{day, stock.wOpen, stock.wHigh, stock.wLow, 0, stock.wVolume()}
+                                              : dRow{day, stock.dOpen, stock.dHigh, stock.dLow, 0, stock.dVolume};
+    if (isIntraday()) {
+        bar.idate = m_suite.config.Files123OpenTime() + (m_interval == 2 ? 1 : m_interval);
+        bar.ivolume = double(text::whole(bar.ivolume * lakh));
+    }
     if (bar.iopen <= 0)
         bar.iopen = stock.Price;
     return movedTo(bar, stock.Price);
@@ -182,6 +190,11 @@ int ChartTable::breakoutOf(std::size_t line) const
 
 // --- Live
 
+bool ChartTable::isLive() const
+{
+    return m_live && m_suite.clock.now() < m_dayEnds;
+}
+
 ChartTable::Pass ChartTable::nextPass()
 {
     if (!isIntraday() || m_tickCount++ <= 2 * m_interval)
@@ -209,13 +222,13 @@ Task<void> ChartTable::RefreshLive(Pass pass)
 
 void ChartTable::takeBars(const drows& bars)
 {
-    // Live prices went into the newest bar. These may not bring it again: in the morning it is the last day's.
-    if (bars.LastUpdated() > m_newestBar.idate)
+    // Live prices went into the newest bar, and these may not bring it again.
+    if (bars.LastUpdated() > m_newestBar.idate && !m_hasRunningBar)
         setNewest(m_newestBar);
     for (const dRow& bar : bars) {
-        if (bar.idate < m_newestBar.idate)
+        if (bar.idate < m_newestBar.idate || (bar.idate == m_newestBar.idate && m_hasRunningBar))
             continue;
-        if (bar.idate == m_newestBar.idate)
+        if (std::exchange(m_hasRunningBar, false) || bar.idate == m_newestBar.idate)
             setNewest(bar);
         else
             addBar(bar);
@@ -231,13 +244,15 @@ void ChartTable::takeQuote(Pass pass)
         return;
     const CRow& newest = m_rows->Item(1);
     const bool moved = round2(price) != round2(newest.iclose);
-    if (isIntraday()) {
+    if (isIntraday() && m_newestBar.day() >= m_suite.config.Files123Date) {
         if (moved)
             setNewest(movedTo(barOf(newest), price));
+    } else if (const std::optional<dRow> bar = runningBar(); !bar) {
+        return;
     } else if (std::exchange(m_hasRunningBar, true)) {
-        setNewest(*runningBar());
+        setNewest(*bar);
     } else {
-        addBar(*runningBar());
+        addBar(*bar);
     }
     onChanged();
 

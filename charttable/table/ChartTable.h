@@ -61,7 +61,8 @@ public:
 
     // --- Live
 
-    bool isLive() const { return m_live; }
+    /// Until the exchange's midnight: the next day's quotes don't belong in this day's rows.
+    bool isLive() const;
     enum class Pass {
         first,   // the price right after a load: what it changes is no news
         price,   // the live price goes into the newest row
@@ -104,9 +105,10 @@ private:
     std::deque<Line> m_lines;
 
     bool m_live = false;
-    bool m_hasRunningBar = false; // of today or this week, on top of the file's
+    bool m_hasRunningBar = false; // on top of the file's; in a minute table until the day's first bar has come
     dRow m_newestBar;             // of a minute table, before live prices moved it
     drows m_minuteRows;
+    const Moment m_dayEnds; // by this computer's clock
     int m_tickCount = 0;
     bool m_alertsOn = false;
     std::string m_lastNotifications;

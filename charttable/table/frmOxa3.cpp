@@ -161,6 +161,8 @@ void frmOxa3::showTable()
     if (m_alertsAlwaysOn)
         setAlertsOn(true);
     SetColumnProfile(m_suite.config.GetLastChartView());
+    for (const char* key : {"5EMA", "20EMA", "520EMA%"}) // Their captions grow with the periods.
+        widenColumn(*lv, lv->column(key));
 }
 
 void frmOxa3::showChanges()
@@ -189,6 +191,10 @@ void frmOxa3::showChanges()
 
 void frmOxa3::tick()
 {
+    if (!m_table.isLive()) {
+        m_ticks.stop();
+        return setCaption(tableCaption(m_name, m_table.interval()));
+    }
     if (isIdle())
         m_refresh.start(RefreshLive(m_table.nextPass()));
 }

@@ -171,7 +171,7 @@ struct Morning : Table {
     Morning() : Table("09:14") {}
 };
 
-TEST_F(Morning, TheLastDaysBarIsPutRightWhenTheFirstOneComes)
+TEST_F(Morning, TodaysPricesStayOutOfTheLastDaysBar)
 {
     frmOxa3& window = open("M&M", 5);
     const auto bar = [&](int row) {
@@ -179,9 +179,28 @@ TEST_F(Morning, TheLastDaysBarIsPutRightWhenTheFirstOneComes)
     };
     EXPECT_EQ(cell(window, 0, "Time"), "2025-06-10   15:30");
     const std::string closing = bar(0);
-    tick(window, 48);
+    tick(window, 14); // through a fetch that brings no bar yet
     EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   09:20");
+    EXPECT_EQ(bar(0), twoDecimals(quote().high) + twoDecimals(quote().low) + twoDecimals(quote().price));
     EXPECT_EQ(bar(1), closing);
+
+    tick(window, 58);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   09:25");
+    EXPECT_EQ(cell(window, 1, "Time"), "2025-06-11   09:20");
+    const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
+    EXPECT_EQ(cell(window, 1, "Close"), twoDecimals(minutes[4].close));
+    EXPECT_EQ(bar(2), closing);
+}
+
+TEST_F(Table, LeftOpenOverNightItTakesNoQuoteOfTheNextDay)
+{
+    frmOxa3& window = open("M&M", 100);
+    const std::string close = cell(window, 0, "Close");
+    server.setTime(server.now() + 24h);
+    clock.advance(24h);
+    tick(window);
+    EXPECT_EQ(window.caption(), "M&M - DAILY OXA");
+    EXPECT_EQ(cell(window, 0, "Close"), close);
 }
 
 TEST_F(Morning, TheDaysRowHoldsNothingOfTheLastClose)
