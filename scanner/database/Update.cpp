@@ -10,8 +10,6 @@
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
-using namespace std::chrono_literals;
-
 namespace scanner {
 
 namespace {
@@ -105,7 +103,8 @@ Task<void> Update::updateFrame(const TimeFrame& frame)
     }));
     m_step = Step::builds;
     if (!cachesAreCurrent)
-        co_await startBuild(frame);
+        m_suite.common.StartScrambled(m_suite.config.ZorvExe(), "BUILDOXA2|" + std::to_string(frame.number),
+                                      programs::WindowStyle::hidden);
     if (frame.isIntraday())
         m_show(std::string(frame.updated));
 }
@@ -191,23 +190,6 @@ bool Update::isCurrent(const dfile& file, const TimeFrame& frame) const
                                 : frame.interval == interval::daily ? config.DOxa123Date1
                                                                     : config.WOxa123Date1;
     return dfile::LastUpdated(file.FilePath(frame.interval)) >= std::max<std::int64_t>(newest, 1);
-}
-
-// --- Caches
-
-Task<void> Update::startBuild(const TimeFrame& frame)
-{
-    // A started program takes the administrator's right out of the settings file. Were two starting at once, the slower
-    // one would find none, and build no minutes.
-    if (m_startedBuild && m_suite.config.AdminUser) {
-        const std::function<bool()> taken = [this] {
-            return !text::flag(m_suite.common.ReadIniValue("au", "Settings"));
-        };
-        co_await events::until(m_suite.clock, taken, 5ms, 20s);
-    }
-    m_suite.common.StartScrambled(m_suite.config.ZorvExe(), "BUILDOXA2|" + std::to_string(frame.number),
-                                  programs::WindowStyle::hidden);
-    m_startedBuild = true;
 }
 
 }

@@ -41,7 +41,6 @@ private:
     Task<void> updateEveryStock(const TimeFrame& frame, std::string label);
     Task<void> topUp(dfile& file, const TimeFrame& frame);
     bool isCurrent(const dfile& file, const TimeFrame& frame) const;
-    Task<void> startBuild(const TimeFrame& frame);
 
     Suite& m_suite;
     Scripts& m_scripts;
@@ -51,7 +50,6 @@ private:
     Tuner m_tuner;
     Failures m_failures;
     Step m_step = Step::versionFile;
-    bool m_startedBuild = false;
 };
 
 }

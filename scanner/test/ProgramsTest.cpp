@@ -33,7 +33,7 @@ TEST_F(RealScanner, AfterAKillEveryFileIsWholeAndTheNextUpdateWithItsFiveBuildsC
     server.fail("/public/chart/ACC.NS?interval=5m", server::Fault::stall(20s), 1);
     send("UPDATEDB|NULL");
     ASSERT_TRUE(waitFor([&] { return server.count("/public/chart/ACC.NS?interval=5m") == 1; }));
-    ASSERT_TRUE(waitFor([&] { return !text::flag(suite.common.ReadIniValue("au", "Settings")); }));
+    ASSERT_TRUE(waitFor([&] { return files::exists(path("ACC", 15) + ".C"); })); // The builds so far have started.
     waitFor([&] {
         for (const programs::Running& program : siblings.running())
             if (program.name == "zorv")
