@@ -34,7 +34,7 @@ public:
     std::string line(const Script& stock) const
     {
         const auto found = m_lines.find(stock.iName);
-        return found != m_lines.end() && found->second.day == m_newestDay ? found->second.text : "";
+        return found != m_lines.end() && found->second.day == m_day ? found->second.text : "";
     }
 
     std::int64_t lastUpdated() const { return m_loop.lastUpdated(1); }
@@ -49,7 +49,10 @@ private:
         if (rows.Count() == 0)
             throw Error(errors::outOfRange, "There are no minute bars");
         m_lines[file.iname()] = {rows.LastRow().day(), line(file.iname(), rows)};
-        m_newestDay = std::max(m_newestDay, rows.LastRow().day());
+        // The files' day if any stock has it, so that one bar with a later date doesn't outdate all the others.
+        const std::int64_t day = rows.LastRow().day();
+        const std::int64_t today = m_suite.config.Files123Date;
+        m_day = day == today || m_day == today ? today : std::max(m_day, day);
     }
 
     struct Dated {
@@ -59,7 +62,7 @@ private:
     Suite& m_suite;
     StockLoop m_loop;
     std::unordered_map<std::string, Dated> m_lines;
-    std::int64_t m_newestDay = 0;
+    std::int64_t m_day = 0; // of the reply
 };
 
 // --- Backfill
