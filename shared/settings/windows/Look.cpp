@@ -51,12 +51,18 @@ public:
             painter->restore();
             return;
         }
-        if (element == PE_IndicatorCheckBox && isDark(desktop::toColor(option->palette.color(QPalette::Base)))) {
+        const bool round = element == PE_IndicatorRadioButton;
+        if ((round || element == PE_IndicatorCheckBox) &&
+            isDark(desktop::toColor(option->palette.color(QPalette::Base)))) {
             QProxyStyle::drawPrimitive(element, option, painter, widget);
             painter->save();
             painter->setPen(option->palette.color(QPalette::PlaceholderText));
             painter->setBrush(Qt::NoBrush);
-            painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+            painter->setRenderHint(QPainter::Antialiasing, round);
+            if (round)
+                painter->drawEllipse(QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5));
+            else
+                painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
             painter->restore();
             return;
         }
