@@ -13,6 +13,7 @@ using spreadsheet::Cell, spreadsheet::Row, spreadsheet::Rows;
 namespace {
 
 constexpr const char* configSheet = "Config";
+constexpr const char* noValue = "#N/A";
 constexpr int keyRows = 100;
 constexpr int mostFormulas = 98;
 constexpr int mostStocks = 299;
@@ -116,20 +117,33 @@ Task<std::vector<std::string>> SheetFeed::viewSheets() const
     co_return views;
 }
 
-Row SheetFeed::figuresOf(const std::string& name) const
+Rows SheetFeed::figuresOf(const Rows& names) const
 {
-    Row figures;
-    if (!m_scripts.Exists(name))
-        return figures;
-    const Script& stock = m_scripts.Item(name);
-    figures.reserve(m_formulas.size());
-    try {
-        for (const auto& formula : m_formulas)
-            figures.push_back(cellOf(formula->value(stock)));
-    } catch (const Error& error) {
-        const std::string column = spreadsheet::columnName(firstFigure.column + static_cast<int>(figures.size()));
-        throw Error(error.number(), name + ", column " + column + ": " + error.description());
+    Rows figures;
+    std::size_t stocks = 0;
+    std::vector<std::size_t> failures(m_formulas.size());
+    std::vector<std::string> firstFailure(m_formulas.size());
+    for (const Row& cells : names) {
+        Row& row = figures.emplace_back();
+        const std::string name = textOf(cells[0]);
+        if (!m_scripts.Exists(name))
+            continue;
+        ++stocks;
+        const Script& stock = m_scripts.Item(name);
+        for (std::size_t column = 0; column < m_formulas.size(); ++column) {
+            try {
+                row.push_back(cellOf(m_formulas[column]->value(stock)));
+            } catch (const Error& error) {
+                row.push_back(noValue);
+                if (failures[column]++ == 0)
+                    firstFailure[column] = name + ", column " +
+                                           spreadsheet::columnName(firstFigure.column + static_cast<int>(column)) +
+                                           ": " + error.description();
+            }
+        }
     }
+    if (const auto useless = std::ranges::find(failures, stocks); stocks > 0 && useless != failures.end())
+        throw Error(errors::invalidArgument, firstFailure[useless - failures.begin()]);
     return figures;
 }
 
@@ -138,9 +152,7 @@ Task<void> SheetFeed::write(Mode mode) const
     Rows names = co_await m_book.read(m_sheet, {firstFigure.row, 1}, mostStocks, 1);
     while (!names.empty() && textOf(names.back()[0]).empty())
         names.pop_back();
-    Rows figures;
-    for (const Row& name : names)
-        figures.push_back(figuresOf(textOf(name[0])));
+    Rows figures = figuresOf(names);
 
     if (mode == Mode::snapshot) {
         for (Row& row : figures)

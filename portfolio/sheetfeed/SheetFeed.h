@@ -36,15 +36,16 @@ public:
     /// Those with "NAME" in A1.
     Task<std::vector<std::string>> viewSheets() const;
 
-    /// One pass. A formula without a value for some stock is an error, and then nothing was written.
+    /// One pass. A formula without a value for a stock, such as a new one, shows "#N/A" there. One without a value
+    /// for any of them is an error, and then nothing was written.
     Task<void> write(Mode mode) const;
 
 private:
     using Formulas = std::vector<std::shared_ptr<const expression::Expression>>;
 
     Task<Formulas> GetRowScript(std::string key) const;
-    /// Empty when there is no such stock.
-    spreadsheet::Row figuresOf(const std::string& name) const;
+    /// A row for each; an empty one where there is no such stock.
+    spreadsheet::Rows figuresOf(const spreadsheet::Rows& names) const;
 
     const Scripts& m_scripts;
     spreadsheet::Book m_book;

@@ -47,6 +47,7 @@ void frmTupka::LoadMe()
 {
     load();
     txtFile->setText(desktop::qt(m_suite.common.ReadIniValue("ExcelFile", "Settings")));
+    centerOnScreen();
     show();
 }
 
@@ -143,7 +144,7 @@ Task<void> frmTupka::chooseFile()
 {
     co_await desktop::ShowFileDialog(this, {.title = "Open...",
                                             .description = "Input Files (*.xls)",
-                                            .pattern = "*.xls",
+                                            .pattern = "*.xls;*.xlsx;*.ods", // Calc saves as these too
                                             .extension = "xls",
                                             .box = txtFile});
     m_suite.common.WriteIniValue("ExcelFile", desktop::utf8(txtFile->text()), "Settings");

@@ -17,7 +17,7 @@ namespace server {
 namespace {
 
 constexpr const char* price = "#,##0.00";
-constexpr const char* gain = "[Color10]+0.00;[Red]-0.00;0.00";
+constexpr const char* gain = "[Blue]+0.00;[Red]-0.00;0.00";
 constexpr const char* plain = "General";
 
 struct Column {
@@ -142,7 +142,8 @@ in column C fills column C of the view. Stop and start the feed after a change.
 is slower, and leaves such rows alone: use it for sheets with headings or sums between the stocks.
 <h2>When it stops</h2>
 <p>Some minutes after the market's close; and after four failed passes in a row, with the reason: Calc was closed, or a
-formula has no value for a stock, as when it divides by zero. <b>Kill - All Excel Instances</b> closes all your
+formula has no value for any stock. (Where it has none for some, as for a new stock, their cells show #N/A.)
+<b>Kill - All Excel Instances</b> closes all your
 spreadsheets without saving them; your other documents stay.
 )page";
 

@@ -128,6 +128,11 @@ TEST_F(Feed, ADayWithTheUsersWorkbook)
     EXPECT_EQ(lastMessage(), "Data Configuration not found in Config Sheet");
     EXPECT_EQ(figures("Highs", 1, 1), (Rows{{scripts.Item("ACC").dHigh}}));
 
+    run(book().write("Highs", {3, 1}, {{"SUPTA"}})); // has never traded
+    run(book().write("Config", {4, 2}, {{"High / Price * 0"}}));
+    EXPECT_EQ(push("Start Feed"), "Market Closed...");
+    EXPECT_EQ(figures("Highs", 2, 1), (Rows{{0.0}, {"#N/A"}}));
+
     for (auto [formula, told] : {std::pair("Hihg", "Config, cell B4: "), {"High / 0", "ACC, column B: "}}) {
         run(book().write("Config", {4, 2}, {{formula}}));
         push("Start Feed");
