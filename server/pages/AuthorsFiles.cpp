@@ -7,11 +7,15 @@ namespace server {
 
 Reply authorsDailyFile(const Call& call)
 {
+    if (!call.user.administrator)
+        return forbidden();
     return {text::replace(call.site.archive->daily(call.site.lastDay(), Edition::evening), "\r\n", "\r")};
 }
 
 Reply authorsWeeklyFile(const Call& call)
 {
+    if (!call.user.administrator)
+        return forbidden();
     return {text::replace(call.site.archive->weekly(call.site.lastDay(), Edition::evening), "\r\n", "\r")};
 }
 

@@ -23,8 +23,8 @@ Reply storeDataPage(const Call& call)
     const std::string name = call.value("id");
     if (!files::isSafeName(name))
         return {"Not a name\r\n", 400};
-    if (name == libraryName && !call.user.administrator)
-        return {"Only an administrator may change the existing columns\r\n", 403};
+    if (!call.user.mayStore(name))
+        return forbidden();
     call.site.store("data/" + name, decoded(call.data()));
     return {"OK"};
 }

@@ -18,11 +18,6 @@ std::int64_t id(const Call& call, std::string_view key)
     return id;
 }
 
-Reply notYours()
-{
-    return {"Forbidden\r\n", 403};
-}
-
 using Kind = Links::Change::Kind;
 
 constexpr std::pair<std::string_view, Kind> linkStatements[] = {
@@ -55,13 +50,13 @@ Reply logPage(const Call& call)
 
 Reply newMessagesPage(const Call& call)
 {
-    return call.user.is(id(call, "uid")) ? Reply{call.site.messages.news(call.user)} : notYours();
+    return call.user.is(id(call, "uid")) ? Reply{call.site.messages.news(call.user)} : forbidden();
 }
 
 Reply messagesPage(const Call& call)
 {
     if (!call.user.is(id(call, "uid")))
-        return notYours();
+        return forbidden();
     return {call.site.messages.read(call.user, id(call, "id"), id(call, "hisuid"))};
 }
 

@@ -39,6 +39,11 @@ inline Reply notFound()
     return {"Not found\r\n", 404};
 }
 
+inline Reply forbidden()
+{
+    return {"Forbidden\r\n", 403};
+}
+
 /// "%26" and its like as the characters that they stand for; a "+" stays.
 std::string decoded(std::string_view text);
 

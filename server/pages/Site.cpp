@@ -146,7 +146,7 @@ std::string Site::withoutDeleted(std::string_view table, const std::string& file
     std::string left;
     for (const std::string_view line : files::linesIn(file, files::EmptyLines::skip))
         if (std::none_of(starts.begin(), starts.end(),
-                         [line](const std::string& one) { return line.starts_with(one); }))
+                         [line](const std::string& one) { return text::equalNoCase(line.substr(0, one.size()), one); }))
             left.append(line).append("\r\n");
     return left;
 }

@@ -5,6 +5,7 @@
 #include "platform/text/Text.h"
 #include "server/market/Calendar.h"
 #include "server/pages/Pages.h"
+#include "server/pages/Statement.h"
 
 namespace server {
 
@@ -53,12 +54,14 @@ Reply executePage(const Call& call)
     // The pattern arrives encoded once more inside the statement.
     const std::string statement = decoded(decoded(call.data()));
     for (const std::string_view table : fileTables) {
-        const std::string start = "delete from " + std::string(table) + " where row like '";
-        if (!text::lower(statement).starts_with(start) || !statement.ends_with("%'"))
+        std::string_view rest = statement;
+        const std::optional<Values> values =
+            takeStatement(rest, "delete from " + std::string(table) + " where row like ?");
+        if (!values || !rest.empty() || !values->texts[0].ends_with('%'))
             continue;
         if (!call.user.administrator)
             return {"Only an administrator may do that"};
-        call.site.deleteRows(table, statement.substr(start.size(), statement.size() - start.size() - 2));
+        call.site.deleteRows(table, values->texts[0].substr(0, values->texts[0].size() - 1));
         return {"OK"};
     }
     return {"Unknown statement"};

@@ -76,6 +76,8 @@ Reply themePage(const Call& call)
 
 Reply storeThemePage(const Call& call)
 {
+    if (!call.user.mayStore(call.value("id")))
+        return forbidden();
     call.site.store("theme/" + call.value("id"), decoded(call.data()));
     return {"OK"};
 }

@@ -6,6 +6,11 @@
 
 namespace server {
 
+bool User::mayStore(std::string_view name) const
+{
+    return administrator || name.substr(0, name.find_first_of(".-")) == std::to_string(id);
+}
+
 User takeUser(const Site& site, std::string& path)
 {
     User user{firstUser, site.administrator, site.url};

@@ -22,6 +22,8 @@ struct User {
     /// Administrators read and write as the author.
     std::int64_t mailbox() const { return administrator ? author : id; }
     bool is(std::int64_t other) const { return other == id || other == mailbox(); }
+    /// A user's files begin with the id: "7.txt", "7.2.txt", "7-….txt". Administrators store under any name.
+    bool mayStore(std::string_view name) const;
 };
 
 /// Whose address `path` is below. Takes that part off it, and leaves one "/" at its beginning.

@@ -431,8 +431,27 @@ TEST(SampleServer, RunsOnlyTheStatementsThatItKnows)
     EXPECT_THAT(browser.load("/190/getfile.php?id=11"), AllOf(HasSubstr("\r\nACC,"), Not(HasSubstr("M&M,"))));
     EXPECT_THAT(browser.load("/190/getfile.php?id=21"), HasSubstr("M&M,"));
     EXPECT_THAT(browser.post(execute, "drop table newfiles"), HasSubstr("Unknown"));
+    EXPECT_THAT(browser.post(execute, "delete from newfiles where row like 'A' or row like '%'"), HasSubstr("Unknown"));
+    EXPECT_EQ(browser.post(execute, "delete from newfiles where row like 'acc,%'"), "OK");
+    EXPECT_THAT(browser.load("/190/getfile.php?id=11"), Not(HasSubstr("\r\nACC,")));
     SampleServer other({.stocks = few});
     EXPECT_THAT(Browser(other).post(execute, "delete from newfiles where row like 'A%'"), HasSubstr("administrator"));
+}
+
+TEST(SampleServer, OnlyAnAdministratorStoresUnderOtherNames)
+{
+    SampleServer server({.stocks = few});
+    Browser browser(server);
+    const std::pair<std::string, bool> names[] = {
+        {"7.txt", true},    {"7.2.txt", true},     {"7-abc.txt", true},   {"77.txt", false},
+        {"1.2.txt", false}, {"000001.txt", false}, {"000001.TXT", false},
+    };
+    for (const std::string page : {"data/post.php?id=", "theme/post.php?id="}) {
+        for (const auto& [name, own] : names) {
+            EXPECT_EQ(browser.post("/users/7/" + page + name, "x") == "OK", own) << page << name;
+            EXPECT_EQ(browser.post("/users/1/" + page + name, "x"), "OK") << page << name;
+        }
+    }
 }
 
 TEST(SampleServer, LaysOutAnInstallation)

@@ -189,10 +189,10 @@ TEST_F(RequestTest, AServerThatIsOffIsAnErrorOnlyForThoseWhoWait)
 {
     server.stop();
     std::string page = server.url() + "theme/post.php";
-    EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), errors::server);
+    EXPECT_EQ(errorOf(request.PostText2(page, "id=2888.txt", "data=1")), errors::server);
     EXPECT_EQ(errorOf(ignoringText(request.ExecuteSQL("select 1", 1))), errors::server);
     EXPECT_EQ(errorOf(ignoringText(request.SelectSQL("select 1", 1, {}))), errors::server);
-    request.PostText2InBackground(page, "id=a.txt", "data=1");
+    request.PostText2InBackground(page, "id=2888.txt", "data=1");
     runToEnd(request.backgroundDone());
 
     server.start();
@@ -203,10 +203,10 @@ TEST_F(RequestTest, AServerThatIsOffIsAnErrorOnlyForThoseWhoWait)
     EXPECT_EQ(errorOf(ignoringText(request.PostMessage(2888, 1, "hello"))), 0);
 
     server.fail("/theme/post.php", Fault::status(500), 1);
-    EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), errors::server);
+    EXPECT_EQ(errorOf(request.PostText2(page, "id=2888.txt", "data=1")), errors::server);
     server.fail("/theme/post.php", Fault::status(307), 1);
-    EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), errors::server);
-    EXPECT_EQ(errorOf(request.PostText2(page, "id=a.txt", "data=1")), 0);
+    EXPECT_EQ(errorOf(request.PostText2(page, "id=2888.txt", "data=1")), errors::server);
+    EXPECT_EQ(errorOf(request.PostText2(page, "id=2888.txt", "data=1")), 0);
 }
 
 TEST_F(RequestTest, ABurstOfLinesForTheLogTakesFewConnections)

@@ -78,6 +78,7 @@ TEST_F(OldFiles, TheEightLatestAreRecent)
 }
 
 struct ServerCopy : testing::Test, ServedInstallation {
+    ServerCopy() : ServedInstallation({.stocks = 20, .administrator = true}) {} // who may store under any id
     Suite suite{root(), clock};
 };
 
