@@ -40,13 +40,16 @@ Task<std::string> historyText(Suite& suite, int days)
     const std::string count = std::to_string(days);
     const Moment since = text::fromDays(text::days(suite.clock.now()) - days);
     const std::string name = "HISTORY." + text::format(since, "yyyymmdd") + "." + count;
-    std::string history = files::readOrEmpty(suite.config.fireDir() + name);
-    if (isReadable(history))
+    // The morning's copy lacks the day that the server adds in the evening, when no live prices make up for it.
+    const std::string path = suite.config.fireDir() + name, upTo = std::to_string(suite.config.DOxa123Date1);
+    std::string history = files::readOrEmpty(path);
+    if (isReadable(history) && files::readOrEmpty(path + ".day") == upTo)
         co_return history;
     history = co_await fetchPage(suite, "geteq.php", "days=" + count, 60);
     if (!isReadable(history))
         throw unreadableReply();
     keepCopy(suite, name, history);
+    keepCopy(suite, name + ".day", upTo);
     co_return history;
 }
 

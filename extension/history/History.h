@@ -14,7 +14,8 @@ class Suite;
 
 namespace extension {
 
-/// From the day's copy in the data folder, or else from the server. An error when no history comes.
+/// From the day's copy in the data folder, or from the server when there is none or the server has a day more.
+/// An error when no history comes.
 Task<std::string> historyText(Suite& suite, int days);
 void deleteHistoryFiles(const Configuration& config);
 

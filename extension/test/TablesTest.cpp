@@ -143,6 +143,16 @@ TEST_F(TablesTest, HistoryFollowsItsMenuAndTheMarket)
     EXPECT_EQ(recorder.next(), "wendle ~BAR|ACC|100");
 }
 
+TEST_F(TablesTest, TheMorningsHistoryIsNotTheEvenings)
+{
+    const auto heading = [&] { return std::string(text::piece(runToEnd(historyText(user.suite, 5)), '\r', 0)); };
+    EXPECT_THAT(heading(), EndsWith("to 10-Jun-2025"));
+    server.setTime("21:00");
+    EXPECT_THAT(heading(), EndsWith("to 10-Jun-2025")) << "until the program has the new files";
+    user.suite.config.DOxa123Date1 = server::sampleDay;
+    EXPECT_THAT(heading(), EndsWith("to 11-Jun-2025"));
+}
+
 TEST_F(TablesTest, FilesStatusGroupsItsLines)
 {
     server.fail("/190/fs.php", Fault::body("a~~~1~~~20000\r\nb~~~2~~~28800570\r\n\r\nc~~~x~~~20000\r\n"), 1);
