@@ -47,7 +47,8 @@ Task<LinkList> fetchLinks(Suite& suite)
         const std::string query = "y=" + text::fromNumber(QRandomGenerator::global()->generateDouble());
         const std::string reply = co_await fetchPage(suite, "getlinks.php", query, 20);
         LinkList list = read(reply);
-        if (list.isServers || !list.links.empty()) {
+        list.isServers &= !list.links.empty(); // A server in trouble sends nothing, too.
+        if (text::trim(reply).empty() || !list.links.empty()) {
             keepCopy(suite, copyName, reply);
             co_return list;
         }

@@ -102,6 +102,9 @@ TEST_F(LinksTest, TheLastLinksShowWithoutTheServerButNeverReplaceItsOwn)
     const Seen seen = administrator.open("LINKS");
     EXPECT_THAT(seen.column("Text"), AllOf(Not(IsEmpty()), Eq(links)));
     run(seen, "mnuUpdateAll");
+    server.heal();
+    server.fail("/190/getlinks.php", Fault::empty());
+    run(administrator.open("LINKS"), "mnuUpdateAll");
     EXPECT_EQ(server.count("/190/execute.php"), 0);
 }
 
