@@ -7,6 +7,19 @@
 
 namespace portfolio {
 
+namespace {
+
+/// With two decimals. What they can't hold would be lost for good: no factor brings a 0 back.
+double multiplied(double figure, const std::string& factor)
+{
+    const double product = text::round2(text::strictNumber(factor) * figure);
+    if (product == 0 && figure != 0)
+        throw Error(errors::invalidArgument, "That would turn " + text::fromNumber(figure) + " into 0.");
+    return product;
+}
+
+}
+
 /// A change of the selected trades of one stock. In the questions, "%1" is the user's answer and "%2" the stock.
 struct frmBox::Correction {
     enum class Answer { factor, name };
@@ -46,7 +59,7 @@ Task<void> frmBox::multiplyPrice()
                                "Are you sure you want to multiply the selected trade prices with %1?",
                     .apply =
                         [](trade& position, const std::string& factor) {
-                            position.tradePrice = text::round2(text::strictNumber(factor) * position.tradePrice);
+                            position.tradePrice = multiplied(position.tradePrice, factor);
                             if (position.status != trade::closed)
                                 position.closePrice = truncatedTarget(position.tradePrice);
                         },
@@ -55,15 +68,14 @@ Task<void> frmBox::multiplyPrice()
 
 Task<void> frmBox::multiplyQuantity()
 {
-    return correct({.answer = Correction::Answer::factor,
-                    .question = "Are you sure you want to multiply quantity of the selected trades with %1?",
-                    .warning = "You should only perform this action after a stock bonus/split/demerger.\n"
-                               "Are you sure you want to multiply quantity of the selected trades with %1?",
-                    .apply =
-                        [](trade& position, const std::string& factor) {
-                            position.quantity = text::round2(text::strictNumber(factor) * position.quantity);
-                        },
-                    .status = "Quantity Updated successfully"});
+    return correct(
+        {.answer = Correction::Answer::factor,
+         .question = "Are you sure you want to multiply quantity of the selected trades with %1?",
+         .warning = "You should only perform this action after a stock bonus/split/demerger.\n"
+                    "Are you sure you want to multiply quantity of the selected trades with %1?",
+         .apply = [](trade& position,
+                     const std::string& factor) { position.quantity = multiplied(position.quantity, factor); },
+         .status = "Quantity Updated successfully"});
 }
 
 Task<void> frmBox::copyAs()
