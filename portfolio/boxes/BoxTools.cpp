@@ -22,7 +22,8 @@ Task<void> frmBox::openDatabase()
                                                                      .extension = "mdb"});
     if (path.empty())
         co_return;
-    box(path).check({}); // What is no portfolio doesn't become the setting.
+    box::needPortfolio(path);
+    box(path).check({}); // What can't be listed doesn't become the setting.
     m_suite.common.WriteIniValue("boxDB", path, "Settings");
     m_refresh.stop();
     DatabaseFile = path;

@@ -42,6 +42,14 @@ std::string tables()
 
 box::box(const std::string& database) : m_db(database, tables()) {}
 
+void box::needPortfolio(const std::string& database)
+{
+    database::Connection file(database);
+    const bool isEmpty = !file.query("select 1 from sqlite_schema").next();
+    if (!isEmpty && !file.query("select 1 from sqlite_schema where name = 'ports' collate nocase").next())
+        throw Error(database::failed, database + " is no portfolio.");
+}
+
 std::string box::tidy(std::string_view typed)
 {
     return text::replace(text::trim(typed), "\r\n", " - ");

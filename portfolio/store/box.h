@@ -81,6 +81,8 @@ class box
 public:
     /// A missing or empty file gets its tables.
     explicit box(const std::string& database);
+    /// An error for a file that holds something else, such as the exchange's files. It stays as it is.
+    static void needPortfolio(const std::string& database);
 
     database::Connection& Cn() { return m_db; }
 

@@ -277,7 +277,7 @@ TEST_F(Boxes, ABonusAndASplitKeepTheInvestedSum)
     EXPECT_THAT(rows(window.lv, cells), ElementsAre("ACC 7 123.40 0.00", "ACC 10 123.40 150.00", "ACC 4 75.00 0.00"));
 
     command(window, "mnuSelectAll");
-    for (const char* refused : {"0", "-2", "1,5", ""})
+    for (const char* refused : {"0", "-2", "1,5", "", "0.00006"})
         command(window, "mnuMultiplyPriceWith", {refused});
     command(window, "mnuMultiplyPriceWith", {"0.5"});
     command(window, "mnuMultiplySelectedQuantityWith", {"2"});
@@ -299,12 +299,15 @@ TEST_F(Boxes, WrongDatesAndWrongFilesCostNothing)
 
     files::replace(folder / "foreign.mdb", std::string(4096, 'x'));
     files::replace(folder / "empty.mdb", "");
-    for (const char* name : {"foreign.mdb", "empty.mdb"}) {
+    database::Connection(folder / "exchange.mdb", "create table if not exists prices (day);");
+    const std::string exchange = files::read(folder / "exchange.mdb");
+    for (const char* name : {"foreign.mdb", "exchange.mdb", "empty.mdb"}) {
         EXPECT_EQ(chosenDatabase(suite), suite.root + "boxDB.mdb");
         window.menus()("mnuOpenDatabase").click();
         chooseFile(folder / name);
         waitFor([&] { return window.isIdle(); });
     }
+    EXPECT_TRUE(files::read(folder / "exchange.mdb") == exchange);
     EXPECT_EQ(window.caption(), "Brackmoor - Box - empty.mdb");
     EXPECT_THAT(rows(window.lvP), ElementsAre("ALL"));
 }
