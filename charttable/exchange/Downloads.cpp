@@ -81,9 +81,17 @@ Task<void> fetchUnlessThere(Request& request, std::string address, std::string p
     arrival.accept(expected);
 }
 
-void extract(const std::string& archive, const std::string& folder)
+/// The folder holds the user's own files, and nobody signed the archive: what it brings beside the day's file replaces
+/// none of them, and nothing of it becomes a program.
+void extract(const std::string& archive, const Expected& expected, const std::string& folder)
 {
-    files::unpack(files::readZip(files::readBytes(archive)), folder);
+    std::vector<files::ZipEntry> entries = files::readZip(files::readBytes(archive));
+    std::erase_if(entries, [&](const files::ZipEntry& entry) {
+        return !text::equalNoCase(entry.name, expected.name) && files::exists(folder + entry.name);
+    });
+    for (files::ZipEntry& entry : entries)
+        entry.executable = false;
+    files::unpack(entries, folder);
 }
 
 [[noreturn]] void notAvailable(const Error& cause)
@@ -169,7 +177,7 @@ Task<void> GetBhavCopies::GetFnOCopy(std::int64_t day, std::string folder)
         m_suite.common.WriteLog(address);
         co_await fetchArchive(m_request, address, path, expected, seconds);
     }
-    extract(path, folder);
+    extract(path, expected, folder);
 }
 
 Task<bool> GetBhavCopies::GetBSECashCopy(std::int64_t day, std::string folder)
@@ -184,7 +192,7 @@ Task<bool> GetBhavCopies::GetBSECashCopy(std::int64_t day, std::string folder)
         co_return false;
     try {
         co_await fetchArchive(m_request, address, folder + archive, zipped, 5);
-        extract(folder + archive, folder);
+        extract(folder + archive, zipped, folder);
         files::remove(folder + archive);
     } catch (const Error& error) {
         notAvailable(error);

@@ -45,8 +45,8 @@ public:
     void ImportCashCopy(std::int64_t day, const std::string& folder);
     /// The table holds this day's futures afterwards, and no others.
     void ImportFnOBhavcopy(std::int64_t day, const std::string& folder, std::string_view table);
-    /// Into Q; the file is deleted. Nothing happens without one.
-    void ImportBSECashCopy(std::int64_t day, const std::string& folder);
+    /// Into Q; the file is deleted. False when there is none.
+    bool ImportBSECashCopy(std::int64_t day, const std::string& folder);
 
     struct Steps {
         bool deleteFirst = false; // the day's stocks; undone when the import that follows it fails

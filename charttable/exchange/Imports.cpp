@@ -110,12 +110,12 @@ void GetBhavCopies::importDay(std::int64_t day, const std::string& folder, Steps
     transaction->commit();
 }
 
-void GetBhavCopies::ImportBSECashCopy(std::int64_t day, const std::string& folder)
+bool GetBhavCopies::ImportBSECashCopy(std::int64_t day, const std::string& folder)
 {
     const DayFile& kind = files::exists(folder + oldBseFile.name(day)) ? oldBseFile : bseFile;
     const std::string name = kind.name(day);
     if (!files::exists(folder + name))
-        return;
+        return false;
     const std::string text = files::read(folder + name);
 
     Connection db = openBseEndOfDay(m_suite);
@@ -144,6 +144,7 @@ void GetBhavCopies::ImportBSECashCopy(std::int64_t day, const std::string& folde
     }
     transaction.commit();
     files::remove(folder + name);
+    return true;
 }
 
 void GetBhavCopies::UpdateEQ3()

@@ -61,6 +61,18 @@ void store(Connection& db, const std::vector<eq>& rows)
     transaction.commit();
 }
 
+bool isWholeIndexFile(const std::string& path)
+{
+    try {
+        // Empty lines don't end this kind of file.
+        const std::vector<std::string> lines = files::lines(path, files::EmptyLines::skip);
+        indexFile.rows(text::join(lines, "\n"), path);
+        return true;
+    } catch (const Error&) {
+        return false;
+    }
+}
+
 std::vector<eq> readIndexFile(const std::string& folder, std::int64_t day)
 {
     const std::string name = indexFile.name(day), text = files::read(folder + name);
@@ -129,12 +141,14 @@ void takeSensexFile(Suite& suite, Connection& db, const std::string& path)
         throw Error(errors::typeMismatch, path + " holds no prices");
     Transaction transaction(db);
     const std::int64_t last = newestDay(db, sensex);
+    // A stored day is never asked for again, so one whose market hasn't closed yet must wait.
+    const std::int64_t newestClosed = (suite.config.ServerTime - suite.config.MARKET_CLOSE_MINUTE - 1) / 1440;
     double lastClose = 0;
     for (auto line = lines.begin() + 1; line != lines.end(); ++line) {
         if (text::trim(*line).empty())
             continue;
         const Fields fields(*line);
-        if (Configuration::GetDays(fields.date(0)) > last) {
+        if (const std::int64_t day = Configuration::GetDays(fields.date(0)); day > last && day <= newestClosed) {
             suite.common.WriteLog("Insert Into EQ: ^SENSEX," + *line);
             db.execute(sensexInsertion, sensexRow(fields, lastClose));
         }
@@ -161,11 +175,11 @@ Task<void> GetBhavCopies::ImportNSEIndexesEQ(Status status, bool allDays)
         const std::string name = indexFile.name(day);
         status("importing or " + name);
         const bool wanted = allDays || !isWeekend(day);
-        for (int attempt = 0; attempt < 2 && wanted && answering && !files::exists(folder + name); ++attempt) {
+        for (int attempt = 0; attempt < 2 && wanted && answering && !isWholeIndexFile(folder + name); ++attempt) {
             status("downloading " + name + "...");
             answering = co_await DownloadIndexFile(name);
         }
-        if (files::exists(folder + name)) {
+        if (isWholeIndexFile(folder + name)) {
             status("importing or " + name);
             m_suite.common.WriteLog(std::to_string(day) + " - " + name);
             store(db, readIndexFile(folder, day));

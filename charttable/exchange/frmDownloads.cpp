@@ -34,6 +34,11 @@ std::string dayText(std::int64_t day, std::string_view pattern)
     return text::format(text::fromDays(day), pattern);
 }
 
+std::string missingLine(std::int64_t day)
+{
+    return dayText(day, "DD-MMM-YYYY, DDDD") + " File not exists";
+}
+
 std::int64_t dayOf(std::string_view text)
 {
     return Configuration::GetDays(strictDate(text));
@@ -325,7 +330,7 @@ Task<void> frmDownloads::DownloadDay(std::int64_t day, std::string folder)
         m_unanswered = 0;
         co_return;
     } catch (const NoPage& error) {
-        m_suite.common.WriteLog(dayText(day, "DD-MMM-YYYY, DDDD") + " File not exists");
+        m_suite.common.WriteLog(missingLine(day));
         m_unanswered = error.status() == 0 ? m_unanswered + 1 : 0;
         if (m_unanswered >= deadAfter)
             throw;
@@ -335,7 +340,9 @@ Task<void> frmDownloads::DownloadDay(std::int64_t day, std::string folder)
 
 Task<void> frmDownloads::importBseDay(std::int64_t day, std::string folder)
 {
-    co_return m_copies.ImportBSECashCopy(day, folder);
+    if (!m_copies.ImportBSECashCopy(day, folder))
+        m_suite.common.WriteLog(missingLine(day));
+    co_return;
 }
 
 }

@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <unistd.h>
 
 #include "charttable/exchange/NseRequest.h"
 #include "charttable/exchange/frmDownloads.h"
@@ -65,6 +66,19 @@ TEST_F(Download, FuturesComeFromTheMirrorOrElseTheExchange)
 
     runToEnd(copies.GetFnOCopy(day - 1, in));
     EXPECT_EQ(server.requests().back().path, "/bhavcopy/fo10JUN2025bhav.csv.zip");
+}
+
+TEST_F(Download, AnArchiveReplacesOnlyTheDaysFile)
+{
+    const std::string name = "fo11JUN2025bhav.csv", rows = "INSTRUMENT,\nFUTIDX,\n";
+    files::replace(in + name, "old");
+    files::replace(in + "trades.txt", "mine");
+    server.fail("*", Fault::body(files::zip({{name, rows}, {"./TRADES.txt", "theirs"}, {"run", "#!/bin/sh", true}})));
+    runToEnd(copies.GetFnOCopy(day, in));
+    EXPECT_EQ(files::read(in + name), rows);
+    EXPECT_EQ(files::read(in + "trades.txt"), "mine");
+    EXPECT_TRUE(files::exists(in + "run"));
+    EXPECT_NE(access((in + "run").c_str(), X_OK), 0);
 }
 
 TEST_F(Download, TheBseArchiveIsUnpackedAndRemoved)
@@ -197,6 +211,7 @@ TEST_F(DownloadsWindow, ARangeSkipsHolidaysAndLogsWhatIsMissing)
     setRange("09-Jun-2025", "11-Jun-2025");
     EXPECT_EQ(click(window->cmdBSEBhavCopy), "done...");
     EXPECT_THAT(query("SELECT DISTINCT itimestamp FROM Q"), ElementsAre("2025-06-10"));
+    EXPECT_THAT(log(), HasSubstr("09-Jun-2025, Monday File not exists"));
 }
 
 TEST_F(DownloadsWindow, ARangeEndsWithTheWindowOrTheNetwork)

@@ -135,6 +135,7 @@ TEST_F(Import, IndexFilesFillTheGapAndTouchNoOtherRow)
     files::replace(fire + "ind_close_all_07062025.csv", // a Saturday
                    "Index Name,Index Date\n,,\n\nCNX Bank,07-06-2025,1,2,.5,1.5,-.25,-.3,-,-\n"
                    "Nifty Bank,07-06-2025,9,9,9,9,9,9,9,9\nNifty Next 50,07-06-2025,9,9,9,9,9,9,9,9\n");
+    files::replace(fire + "ind_close_all_10062025.csv", "<html>what an earlier download left");
     server.fail("/public/nse/content/indices/ind_close_all_09062025.csv", server::Fault::errorPage());
     for (int times = 0; times < 2; ++times) {
         runToEnd(copies.ImportNSEIndexesEQ(quiet, false));
@@ -202,6 +203,10 @@ TEST_F(Sensex, TheChartServiceFillsALongerGap)
     server.fail("*", server::Fault::status(500));
     EXPECT_FALSE(runToEnd(copies.GetBSESN()));
     server.heal();
+    suite.config.ServerTime = day * 1440 + 15 * 60;
+    EXPECT_TRUE(runToEnd(copies.GetBSESN()));
+    EXPECT_EQ(rows().size(), 1u) << "not the running day";
+    suite.config.ServerTime += 60;
     EXPECT_TRUE(runToEnd(copies.GetBSESN()));
     EXPECT_THAT(rows(), ElementsAre("20250610|" + close(day - 1) + "||" + close(day - 2),
                                     "20250611|" + close(day) + "||" + close(day - 1)));
