@@ -64,6 +64,7 @@ void frmOxa3::onLoad()
     lv->onKeyDown = nullptr; // Ctrl+C is the menu's.
     lv->onDoubleClick = [this](desktop::ListRow&, int) { m_tasks.start(addAlert()); };
     m_tools.onColumnsChosen = [this] { saveProfile(); };
+    m_tools.onColorsChanged = [this] { widenColumns(*lv); }; // for a larger font
     m_table.onChanged = [this] { showChanges(); };
     buildMenus();
     BuildStatusBar();
