@@ -34,6 +34,11 @@ void addRow(CRows& table, dRow bar, CRows::Profile profile)
 
 }
 
+bool needsLivePrices(const Configuration& config)
+{
+    return config.RefreshON || config.DOxa123Date1 < config.Files123Date;
+}
+
 Task<bool> refreshRecords(Scripts& scripts, Records records)
 {
     std::string feed;

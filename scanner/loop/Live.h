@@ -4,9 +4,13 @@
 #include "platform/events/Task.h"
 #include "shared/pricefiles/tables/CRows.h"
 
+class Configuration;
 class Scripts;
 
 namespace scanner {
+
+/// Whether the data files are behind the market: after the close too, until those of the evening have come.
+bool needsLivePrices(const Configuration& config);
 
 enum class Records { keep, reload }; // from the data files, before the prices go in
 

@@ -105,7 +105,10 @@ Task<void> IndicatorScan::scan(const Script& stock, dfile& file)
     table.os = &stock;
     table.SetArrN(1, lastCode);
     table.Load(file.FilePath(minutes), rowsComputed, rowsFromCache);
-    addLivePrice(table, stock);
+    if (table.Count() == 0)
+        throw Error(errors::outOfRange, "There are no prices.");
+    if (addsLivePrices)
+        addLivePrice(table, stock);
     table.UpdateNotifications(rowsWithCodes);
     if (!hasChosenCode(table) || (m_script && !holdsFor(*m_script, table)))
         co_return;

@@ -46,6 +46,9 @@ public:
     /// A mistake in the expression or a dead network is an error; a stock that fails is no hit.
     Task<void> run(StockTest wanted, Show show);
 
+    /// Off when the records are those of an earlier day, which must not pass for today.
+    bool addsLivePrices = true;
+
     const std::vector<Hit>& hits() const { return m_hits; }
     const Failures& failures() const { return m_failures; }
     bool allFailed() const { return m_taken > 0 && m_failures.count() == m_taken; }

@@ -18,6 +18,7 @@ std::optional<Trend> GetIntraTrend(const drows& day);
 struct TrendHit {
     const Script* stock;
     Trend trend;
+    std::int64_t day;
 };
 
 struct TrendScan {
@@ -25,11 +26,13 @@ struct TrendScan {
     std::vector<TrendHit> hits;
     Failures failures;
 
-    /// Over the stocks of the scan list. One without a file has no trend.
+    /// Over the stocks of the scan list. One without a file has no trend, nor one that hasn't traded while others have.
     Task<void> run(Scripts& scripts, Show show);
 
 private:
     Task<void> scan(Suite& suite, Script& stock, dfile& file);
+
+    std::int64_t m_newestDay = 0; // of any file
 };
 
 }

@@ -1,5 +1,6 @@
 #include "scanner/scans/Scans.h"
 
+#include "scanner/loop/Live.h"
 #include "scanner/loop/Progress.h"
 #include "scanner/scans/frmScanResult.h"
 #include "scanner/scans/frmScanner.h"
@@ -24,8 +25,8 @@ std::string logLine(const ScanQuestion& question)
 Task<void> scanListedStocks(Scripts& scripts, IndicatorScan& scan, Show show)
 {
     const Configuration& config = scripts.market().suite.config;
-    if (config.RefreshON)
-        co_await refreshRecords(scripts); // The dialog may have been open for hours.
+    if (needsLivePrices(config))
+        scan.addsLivePrices = co_await refreshRecords(scripts); // The dialog may have been open for hours.
     co_await scan.run(readScanList(config), std::move(show));
 }
 
@@ -44,15 +45,15 @@ Task<void> Scans::ScanOxa()
     co_return;
 }
 
-Task<void> Scans::ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles minuteFiles)
+Task<bool> Scans::ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles minuteFiles)
 {
     IndicatorScan scan(sibling.scripts, question, minuteFiles);
     const Outcome outcome = co_await withProgress(
         "Scanning Indicators....", [&](Show show) { return scanListedStocks(sibling.scripts, scan, show); });
     if (outcome.error)
-        co_await endWithError(*outcome.error, scan.step());
+        co_await tellError(*outcome.error, scan.step());
     if (!outcome.done)
-        co_return;
+        co_return !outcome.error;
 
     question.tp.UpdateDBIni("Scanned");
     if (!scan.hits().empty()) {
@@ -64,18 +65,16 @@ Task<void> Scans::ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles min
     }
     if (scan.failures().count() > 0)
         co_await suite.tell(failureNotice(scan.failures()));
+    if (!scan.addsLivePrices)
+        co_await suite.tell("The live prices didn't come. Only the stored ones were scanned.");
+    co_return true;
 }
 
-Task<void> Scans::endWithError(std::string description, int step)
+Task<void> Scans::tellError(std::string description, int step)
 {
     suite.common.PostServerLog("zorv - ScanOxa - Error - " + description, 3);
     co_await suite.tell("Following Error occured during Scanning\n" + description +
                         "\nError Line: " + std::to_string(step) + "\nPlease contact author.");
-    // One window may take others along.
-    const std::vector<desktop::Window*> loaded = desktop::loadedWindows();
-    for (const auto& window : std::vector<desktop::WindowRef<desktop::Window>>(loaded.begin(), loaded.end()))
-        if (window)
-            window->unload();
 }
 
 Task<void> Scans::ScanWendle()

@@ -18,10 +18,11 @@ public:
 
     /// Opens a new dialog for an indicator scan.
     Task<void> ScanOxa();
-    /// Runs what such a dialog asks for on the stocks of the scan list, and shows the hits.
-    Task<void> ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles minuteFiles);
-    /// Tells of an error that ended such a scan, and closes all windows.
-    Task<void> endWithError(std::string description, int step);
+    /// Runs what such a dialog asks for on the stocks of the scan list, and shows the hits. False after an error, which
+    /// the user has seen.
+    Task<bool> ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles minuteFiles);
+    /// Of one that ended such a scan.
+    Task<void> tellError(std::string description, int step);
 
     /// Asks, and shows the stocks of the scan list that have a trend today.
     Task<void> ScanWendle();

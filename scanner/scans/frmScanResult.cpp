@@ -246,6 +246,31 @@ void frmScanResult::open(const std::string& name)
         m_scans.sibling.calls.Wendle(name, 2);
 }
 
+void frmScanResult::OpenOxa(std::string_view iName, int iMinutes)
+{
+    if (iName.empty())
+        return;
+    const std::string file = m_suite.config.CSettingsIni();
+    const TechParams tp = m_question ? m_question->tp : LoadTechParams(file, "Settings");
+    files::IniEntries entries = tp.entries();
+    entries.emplace_back("iNotifications", tp.Notifications);
+    m_suite.common.WriteIniValues(entries, "Scanner", file);
+    m_suite.config.FlushIni();
+    m_scans.sibling.calls.Oxa(iName, iMinutes, "Scanner");
+}
+
+/// With narrower RSI bounds than a chart table allows.
+TechParams frmScanResult::LoadTechParams(const std::string& file, std::string_view section) const
+{
+    TechParams tp(m_suite);
+    tp.LoadParameters(file, section);
+    if (tp.txtRSI1 <= 0 || tp.txtRSI1 > 30)
+        tp.txtRSI1 = 25;
+    if (tp.txtRSI2 < 70)
+        tp.txtRSI2 = 75;
+    return tp;
+}
+
 Task<void> frmScanResult::RefreshPrices()
 {
     const bool came = co_await refreshRecords(m_scans.sibling.scripts);

@@ -20,6 +20,9 @@ public:
     void showHits(ScanQuestion question, const std::vector<Hit>& hits);
     void showTrends(const std::vector<TrendHit>& hits);
 
+    /// Opens a stock's chart table with the scan's parameters; for a trend, with those of the chart tables' settings.
+    void OpenOxa(std::string_view iName, int iMinutes);
+
     bool isWorking() const { return !m_refreshing.idle() || !m_rescanning.idle(); }
 
     desktop::ListView* lv = new desktop::ListView(body());
@@ -39,6 +42,7 @@ private:
     void SetStatusBar();
     void showTime();
     void open(const std::string& name);
+    TechParams LoadTechParams(const std::string& file, std::string_view section) const;
     Task<void> RefreshPrices();
     Task<void> CopyToClipboard(bool all);
     Task<void> scanIndicators();

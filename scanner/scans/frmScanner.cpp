@@ -374,17 +374,19 @@ Task<void> frmScanner::start()
     storeSettings();
     setState(desktop::WindowState::minimized);
 
-    std::string failure;
+    std::optional<std::string> failure;
     try {
         using Files = IndicatorScan::MinuteFiles;
         const TechParams tp = parameters();
-        co_await m_scans.ScanOxa2({tp, rewriteScan(expression(), tp), ScannerKey()},
-                                  chkUpdateData->Selected() ? Files::update : Files::asTheyAre);
-        co_return;
+        const ScanQuestion question{tp, rewriteScan(expression(), tp), ScannerKey()};
+        if (co_await m_scans.ScanOxa2(question, chkUpdateData->Selected() ? Files::update : Files::asTheyAre))
+            co_return;
     } catch (const Error& error) {
         failure = error.description();
     }
-    co_await m_scans.endWithError(failure, 0);
+    if (failure)
+        co_await m_scans.tellError(*failure, 0);
+    toFront(); // for the mistake to be put right
 }
 
 // --- The expression

@@ -101,15 +101,50 @@ TEST_F(Scanning, OnlyListedNamesAreTakenAndAFailingStockIsToldOnce)
     EXPECT_THAT(told(), ElementsAre(HasSubstr("1 stock failed. PNB: ")));
 }
 
-TEST_F(Scanning, NoHitIsSaidAndAMistakeEndsTheProgram)
+TEST_F(Scanning, NoHitIsSaidAndAMistakeCostsNoWindow)
 {
     list("ACC,");
     frmScanner& dialog = openDialog();
     ask(dialog, "|", "1.Close < 0");
     EXPECT_THAT(nextBox(), StartsWith("No Result found"));
+    ask(dialog, "|", "");
+    window<frmScanResult>();
     ask(dialog, "|", "1.Clse < 0");
     EXPECT_THAT(nextBox(), StartsWith("Following Error occured during Scanning"));
-    EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
+    ASSERT_TRUE(find<frmScanResult>() && find<frmScanner>());
+    EXPECT_TRUE(waitFor([&] { return !dialog.isMinimized(); }));
+}
+
+TEST_F(Scanning, YesterdayNeverPassesForToday)
+{
+    list("ACC,");
+    suite.config.RefreshON = false; // as between the close and the evening's files
+    const double stale = scripts.Item("ACC").Price;
+    frmScanResult& live = scan("|", "");
+    EXPECT_EQ(live.lv->column(3).caption, "11 Jun");
+    EXPECT_NE(cell(*live.lv, "ACC", "Price"), text::fixed(stale, 2));
+    closeAll();
+
+    server.fail("*", server::Fault::errorPage());
+    clock.advance(std::chrono::minutes(1));
+    EXPECT_EQ(scan("|", "").lv->column(3).caption, "10 Jun");
+    EXPECT_THAT(nextBox(), StartsWith("The live prices didn't come"));
+}
+
+TEST_F(Scanning, AChartTableOpensWithTheScansParametersOrElseWithTheStoredOnes)
+{
+    const std::string file = own.config.CSettingsIni();
+    const auto handedOver = [&](std::string_view key) { return files::readIni(file, "Scanner", key, "none"); };
+    list("ACC,");
+    scan("|", "").OpenOxa("SBIN", 5);
+    EXPECT_EQ(started.next(), "oxa ~EXCEL|SBIN|5|Scanner");
+    EXPECT_EQ(handedOver("txtRSI2") + handedOver("iNotifications"), "70|");
+
+    files::writeIni(file, "Settings", {{"iRSI", "9"}, {"txtRSI1", "40"}, {"txtRSI2", "60"}});
+    Scans scans(sibling);
+    frmScanResult(scans).OpenOxa("SBIN", 5);
+    EXPECT_EQ(handedOver("iRSI") + handedOver("txtRSI1") + handedOver("txtRSI2") + handedOver("iNotifications"),
+              "92575|1|2|3|4|");
 }
 
 TEST_F(Scanning, EachIntervalKeepsItsSettingsAndItsHitsOpenWithThem)
@@ -252,6 +287,22 @@ TEST_F(Scanning, ATrendNeedsMoreAndLongerBarsAndACloseNearThatEnd)
         for (const dRow& bar : row.bars)
             day.Add(bar);
         EXPECT_EQ(GetIntraTrend(day).value_or(Trend()).result, row.result);
+    }
+}
+
+TEST_F(Scanning, AStockThatHasNotTradedTodayHasNoTrendOfAnEarlierDay)
+{
+    list("ACC,SBIN,");
+    for (const auto& [name, day] : {std::pair("ACC", 20250), std::pair("SBIN", 20249)})
+        files::replaceLines(path(name, 1), {std::to_string(day * 1440 + 560) + ",100,110,100,110,1"});
+    own.config.Files123Date = own.config.DOxa123Date1 = 20250;
+    own.config.RefreshON = false;
+    stocks.LoadFiles();
+    for (const auto& [open, hits] : {std::pair(100, 2), std::pair(0, 1)}) {
+        stocks.Item("SBIN").dOpen = open;
+        TrendScan trends;
+        events::runToEnd(trends.run(stocks, [](const std::string&) {}));
+        EXPECT_THAT(trends.hits, SizeIs(hits));
     }
 }
 
