@@ -45,7 +45,7 @@ Task<void> CallRefresh::run(std::function<bool(const Script&)> wanted, Show show
     } catch (const Error&) {
         // Periods that can't be read have their defaults.
     }
-    if (m_suite.config.RefreshON)
+    if (needsLivePrices(m_suite.config))
         m_missedLivePrices = !co_await refreshRecords(m_scripts);
     StockLoop loop(m_suite, m_scripts, std::move(show));
     loop.keepOnly(wanted);
@@ -82,7 +82,8 @@ CRows CallRefresh::tableOf(const Script& stock, const dfile& file, int minutes) 
     table.Load(file.FilePath(minutes), rows, rows, profile);
     if (table.Count() == 0)
         throw Error(errors::outOfRange, "There are no prices.");
-    if (minutes >= interval::daily && m_suite.config.RefreshON)
+    // Without the live prices the record is yesterday's, which the table has already.
+    if (minutes >= interval::daily && needsLivePrices(m_suite.config) && !m_missedLivePrices)
         (minutes == interval::weekly ? addLiveWeek : addLiveDay)(table, stock, m_suite.config.Files123Date, profile);
     table.CalcP();
     return table;

@@ -16,8 +16,6 @@ namespace scanner {
 
 namespace {
 
-constexpr desktop::Color red = desktop::rgb(255, 0, 0);
-constexpr desktop::Color green = desktop::rgb(0, 128, 0);
 enum { priceColumn = 1, changeColumn, firstCallColumn };
 constexpr int views = 4;
 constexpr std::string_view lastView = "CTLASTVIEW";
@@ -39,6 +37,7 @@ frmCallTracker::frmCallTracker(start::Sibling& sibling)
 
 void frmCallTracker::onLoad()
 {
+    chooseColors();
     LoadColumns();
     m_tools.loadLayout(Columns::restoreWidths);
     m_tools.onColumnsChosen = [this] { saveView(); };
@@ -79,14 +78,21 @@ void frmCallTracker::LoadColumns()
             {{.key = "k" + header + "r", .width = 800, .caption = header == "wCall" ? "wdCallr" : header + "r"}});
         m_sources.push_back({&column, true});
     }
+    widenColumns(*lv);
+}
 
+/// A background in the main settings holds over the theme's, on which alone the theme's figures are legible.
+void frmCallTracker::chooseColors()
+{
     desktop::ListLook look = lv->look();
-    const std::string stored = m_suite.common.ReadIniValue("BackColor", "Settings", {}, "16777215");
-    look.backColor = desktop::Color(std::clamp<double>(text::leadingNumber(stored), 0, desktop::white));
-    look.textColor = desktop::toQColor(look.backColor).lightness() < 128 ? desktop::white : desktop::black;
+    if (const auto stored = text::number(m_suite.common.ReadIniValue("BackColor", "Settings")))
+        look.backColor = desktop::Color(std::clamp<double>(*stored, 0, desktop::white));
+    if (look.backColor != desktop::white && look.backColor == m_tools.colors().BackColor)
+        m_colors = m_tools.colors();
+    else
+        look.textColor = desktop::toQColor(look.backColor).lightness() < 128 ? desktop::white : desktop::black;
     look.gridLines = look.backColor == desktop::white;
     lv->setLook(look);
-    widenColumns(*lv);
 }
 
 void frmCallTracker::addMenus()
@@ -154,7 +160,7 @@ void frmCallTracker::paint(const Script& stock, int column, desktop::Cell& cell)
     static constexpr CallColumn change{"Change%", nullptr, &ScriptFields::dChangePerc};
     const auto [source, isAge] =
         column == changeColumn ? Source{&change, false} : m_sources[std::size_t(column - firstCallColumn)];
-    cell.color = source->isRed(stock) ? red : green;
+    cell.color = source->isRed(stock) ? m_colors.RedColor : m_colors.GreenColor;
     if (isAge) {
         cell.set(stock.*source->age, text::Pattern::whole);
     } else if (source->call) {
@@ -176,7 +182,7 @@ Task<void> frmCallTracker::refresh(int group)
         lv->clear();
         for (const Script& stock : m_scripts)
             if (isMember(stock))
-                addRow(stock, red);
+                addRow(stock, m_colors.RedColor);
     }
 
     CallRefresh calls(m_scripts);
@@ -207,7 +213,7 @@ void frmCallTracker::RefreshListView(const std::string& formula)
         }
         desktop::ListRow* row = lv->find(stock.iName);
         if (holds && !row)
-            addRow(stock, red);
+            addRow(stock, m_colors.RedColor);
         else if (!holds && row)
             lv->remove(*row);
     }

@@ -20,6 +20,7 @@ protected:
 
 private:
     void LoadColumns();
+    void chooseColors();
     void addMenus();
     void paint(const Script& stock, int column, desktop::Cell& cell) const;
     void listKey(desktop::Key& key);
@@ -40,7 +41,8 @@ private:
         bool isAge;
     };
     std::vector<Source> m_sources; // of the columns behind the change
-    std::optional<int> m_group;    // that was refreshed last
+    GridColors m_colors{.RedColor = desktop::rgb(255, 0, 0)};
+    std::optional<int> m_group; // that was refreshed last
     bool m_computing = false;
     int m_view = 0;
     std::string FilterScript;
