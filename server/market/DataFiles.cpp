@@ -307,7 +307,7 @@ std::string contractsFile(const Market& market, std::int64_t day)
             const double traded = rupees(close * (1 + 0.002 * chance.normal()));
             Line(file, '\'') << stock.name << ends << price(days[0].open, day) << price(days[0].high, day)
                              << price(days[0].low, day) << close << rupees(close - last) << percent(close, last)
-                             << interest << rupees(6 * chance.normal()) << days[0].close
+                             << text::fixed(interest, 2) << rupees(6 * chance.normal()) << days[0].close
                              << rupees(days[0].close - days[1].close) << percent(days[0].close, days[1].close)
                              << volume(0) << volume(1) << rupees(volume(0) / volume(1) * 100) << rupees(mean)
                              << rupees(volume(0) / mean * 100) << percent(close, days[0].close) << traded
