@@ -45,6 +45,26 @@ constexpr Term views[] = {
     {"6", "What does the call say, and where does it turn?"},
 };
 
+constexpr Term tableColumns[] = {
+    {"Close%", "the close against that of the bar before"},
+    {"Notifications", "what has happened in this bar, such as a crossing or a new call"},
+    {"5EMA, 20EMA", "exponential averages of 5 and 20 closes"},
+    {"MACD, Signal, Call, CP", "the MACD with its signal line, what they say, and the call's price"},
+    {"FK, SK, SD", "the stochastic lines, from the fastest to the slowest"},
+    {"5LMA, 5MA, 5HMA, 20MA", "averages of the last 5 lows, closes and highs, and of 20 closes"},
+    {"Pi, R1, R2, S1, S2", "the pivot, the resistances above it and the supports below it"},
+    {"RSI, MFI", "relative strength, and money flow, which weighs it by volume: 0 to 100"},
+};
+
+constexpr Term tableCommands[] = {
+    {"Setting - Parameters", "the periods of the indicators"},
+    {"Alert - Add New", "an alert for this stock; also Ctrl+A, or a double click"},
+    {"Notification Alerts - ON", "an alert whenever the newest bar's notifications change"},
+    {"Copy", "time, prices and volume of all rows, for a spreadsheet; also Ctrl+C"},
+    {"Columns, View", "which columns are shown, in five views of your own"},
+    {"Bar, Excel", "the same stock as a bar chart, or as a table of another interval"},
+};
+
 template <std::size_t count>
 std::string table(const Term (&terms)[count])
 {
@@ -68,6 +88,14 @@ Reply helpPage(const Call&)
                 "<p>One row a stock, refreshed while the market is open. Keys 1 to 6 change the view:</p>" +
                 table(views) + "<h2>What the columns mean</h2>" + table(columns),
             200, html};
+}
+
+Reply tableHelpPage(const Call&)
+{
+    return browserPage("<title>Brackmoor Help</title><h1>The chart table</h1>"
+                       "<p>One row a bar of one stock, the newest first. It follows the live price. Esc closes it."
+                       "<h2>What the columns mean</h2>" +
+                       table(tableColumns) + "<h2>The menus</h2>" + table(tableCommands));
 }
 
 Reply termsPage(const Call&)

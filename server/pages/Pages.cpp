@@ -72,8 +72,11 @@ constexpr Page pages[] = {
     {"public/api/timezone/Asia/Kolkata.txt", worldTime},
 
     {"help.htm", helpPage},
+    {"help/excel.mht", tableHelpPage},
     {"help/sql.mht", formulaHelpPage},
     {"help/scanscript.htm", scanHelpPage},
+    {"help/hollet.html", minuteFeedHelpPage},
+    {"help/hollet2.html", snapshotFeedHelpPage},
     {"help/ExcelFeed.mht", sheetHelpPage},
     {"holidays.htm", holidaysPage},
     {"emails/terms.htm", termsPage},

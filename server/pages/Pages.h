@@ -78,9 +78,12 @@ Reply worldTime(const Call&);
 /// A text for the browser, in the look of these pages.
 Reply browserPage(std::string_view body);
 Reply helpPage(const Call&);
+Reply tableHelpPage(const Call&);
 Reply formulaHelpPage(const Call&);
 Reply scanHelpPage(const Call&);
 Reply pageWithFormulas(std::string_view marked); // `in backticks`, and `!so` when it is one that is refused
+Reply minuteFeedHelpPage(const Call&);
+Reply snapshotFeedHelpPage(const Call&);
 Reply sheetHelpPage(const Call&);
 Reply simpleTemplatePage(const Call&);
 Reply advancedTemplatePage(const Call&);
