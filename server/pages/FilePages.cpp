@@ -38,9 +38,10 @@ Reply historyPage(const Call& call)
     if (!stock || (!weekly && table != "doxa123"))
         return notFound();
 
-    constexpr int all = 100000;
-    std::vector<Bar> bars =
-        weekly ? site.market.weeks(*stock, site.lastWeek(), all) : site.market.days(*stock, site.lastDay(), all);
+    // The weeks reach further back than the days.
+    constexpr int weeksKept = 100000, daysKept = 1400;
+    std::vector<Bar> bars = weekly ? site.market.weeks(*stock, site.lastWeek(), weeksKept)
+                                   : site.market.days(*stock, site.lastDay(), daysKept);
     const auto date = static_cast<std::int64_t>(text::leadingNumber(call.value("date")));
     while (!bars.empty() && bars.back().date <= date)
         bars.pop_back();
