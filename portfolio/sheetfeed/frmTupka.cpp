@@ -16,7 +16,7 @@
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
 #include "shared/settings/windows/DialogParts.h"
-#include "shared/stock/Scripts.h"
+#include "shared/stock/FreshQuotes.h"
 
 namespace portfolio {
 
@@ -229,8 +229,13 @@ void frmTupka::tick()
 Task<void> frmTupka::timedPass()
 {
     ShowMessage("Feeding...");
-    if (m_suite.config.RefreshON)
-        co_await m_scripts.UpdateFromGoogle(true);
+    std::string stale; // No reason to stop: the next tick asks again.
+    try {
+        if (m_suite.config.RefreshON)
+            co_await refreshQuotes(m_scripts, true);
+    } catch (const Error& error) {
+        stale = "No new prices: " + error.description();
+    }
     try {
         co_await FeedTupka2();
     } catch (const Error& error) {
@@ -244,7 +249,9 @@ Task<void> frmTupka::timedPass()
         co_return;
     }
     m_failures = 0;
-    ShowMessage(m_feed->hasFormulas() ? "Last: " + text::format(m_suite.clock.now(), "hh:mm:ss") : noFormulas);
+    ShowMessage(!m_feed->hasFormulas() ? noFormulas
+                : !stale.empty()       ? stale
+                                       : "Last: " + text::format(m_suite.clock.now(), "hh:mm:ss"));
     if (!m_suite.config.RefreshON)
         stopFeed(m_feed->hasFormulas() ? "Market Closed..." : noFormulas);
 }

@@ -104,8 +104,13 @@ TEST_F(Feed, ADayWithTheUsersWorkbook)
     nextPass();
     EXPECT_EQ(figures("Quotes", 4, 5), expected(Row(5)));
 
+    for (const char* page : {"/190/feed1.php", "/190/feed2.php"})
+        server.fail(page, Fault::errorPage());
+    EXPECT_THAT(nextPass(), StartsWith("No new prices: "));
+    server.heal();
+
     run(book().activate("Highs"));
-    nextPass();
+    EXPECT_THAT(nextPass(), StartsWith("Last: "));
     EXPECT_EQ(figures("Highs", 1, 2), (Rows{{scripts.Item("ACC").dHigh, ""}}));
     run(book().activate("Bare"));
     EXPECT_EQ(nextPass(), "Data Configuration not found in Config Sheet");
