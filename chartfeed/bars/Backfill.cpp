@@ -34,7 +34,10 @@ std::int64_t fillValue(const Session& session, const std::optional<Quotation>& l
 class Backfill::Pass
 {
 public:
-    Pass(Session& session, std::function<bool()> wanted) : m_session(session), m_wanted(std::move(wanted)) {}
+    Pass(Session& session, OneAtATime& import, std::function<bool()> wanted)
+        : m_session(session), m_import(import), m_wanted(std::move(wanted))
+    {
+    }
 
     Task<void> run(std::vector<std::string> names);
     enum Step { comparing = 1, writing, importing } step = comparing;
@@ -56,6 +59,7 @@ private:
     Task<void> importFiles();
 
     Session& m_session;
+    OneAtATime& m_import;
     std::function<bool()> m_wanted;
     int m_written = 0;                   // stocks in the files
     std::vector<std::string> m_replaced; // those of them whose old history goes
@@ -166,6 +170,7 @@ void Backfill::Pass::beginFiles()
 Task<void> Backfill::Pass::importFiles()
 {
     step = importing;
+    const auto turn = co_await m_import.enter();
     for (const std::string& name : std::exchange(m_replaced, {}))
         co_await m_session.AB.Remove(name);
     if (!m_session.is(Feed::day))
@@ -193,7 +198,7 @@ Task<void> Backfill::fillNewStocks()
 
 Task<bool> Backfill::runPass(std::vector<std::string> names, std::function<bool()> wanted)
 {
-    Pass pass(m_session, std::move(wanted));
+    Pass pass(m_session, m_import, std::move(wanted));
     try {
         if (m_session.config.Files123OpenTime() == m_session.config.MarketStartTime)
             co_await m_session.scripts.UpdateFromGoogle(false);
@@ -251,7 +256,7 @@ Task<std::string> Backfill::FillStock(std::string name, std::int64_t value)
 Task<void> Backfill::importOnce(std::string fileName, const Layout& layout, std::string rows)
 {
     // The live feed and the user may want the same stock at once.
-    const auto turn = co_await m_ownFiles.enter();
+    const auto turn = co_await m_import.enter();
     // Not in the data folder itself, where other programs keep files named after stocks.
     const std::string folder = m_session.config.fireDir() + "fennick/";
     const std::string path = folder + files::safeName(fileName);

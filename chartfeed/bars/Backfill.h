@@ -22,6 +22,8 @@ public:
     /// The same for the listed stocks that the snapshots don't carry yet.
     Task<void> fillNewStocks();
     bool Backfilling() const { return m_pass.busy(); }
+    /// Until no import is under way. One that is cut off leaves a stock removed, or without its older bars.
+    Task<void> importDone() { co_await m_import.enter(); }
     /// Since the minute window's last pass that imported something.
     std::int64_t minutesSinceLastPass() const;
 
@@ -36,7 +38,7 @@ private:
 
     Session& m_session;
     OneAtATime m_pass;
-    OneAtATime m_ownFiles;
+    OneAtATime m_import;
 };
 
 }

@@ -6,8 +6,8 @@
 #include "chartfeed/Session.h"
 #include "chartfeed/bars/Backfill.h"
 #include "chartfeed/broker/Connecting.h"
-#include "chartfeed/feeds/Snapshots.h"
 #include "shared/settings/TellingErrors.h"
+#include "shared/stock/FreshQuotes.h"
 
 namespace chartfeed {
 
@@ -88,10 +88,12 @@ try {
         session.ShowMessage("Opening " + name);
     }
     const std::string failure = co_await backfill.CheckActiveStock(name);
-    co_await session.AB.Open(name);
+    // The day window opens the stock's own chart too, unless its candles are all that there is.
+    const std::string ticker = co_await session.AB.LastQuotation(name) ? name : session.kind.ticker(name);
+    co_await session.AB.Open(ticker);
     if (!failure.empty())
-        throw Error(errors::server, failure);
-    if (co_await session.AB.ActiveDocument() == name) {
+        throw Error(errors::server, name + ": " + failure);
+    if (co_await session.AB.ActiveDocument() == ticker) {
         session.ShowMessage("Opened in AmiBroker");
         session.log(std::string(session.kind.openedLog) + name, 6);
     }
@@ -131,7 +133,7 @@ Task<void> UpdateClosePrices(Session& session, Asking asking)
     try {
         session.ShowMessage("updating close prices...");
         if (session.config.NewFilesDate == session.config.Files123Date)
-            co_await refreshQuotes(session);
+            co_await refreshQuotes(session.scripts, false);
         step = 2;
         for (const std::string& name : co_await knownStocks(session)) {
             session.ShowMessage("updating close prices for " + name);

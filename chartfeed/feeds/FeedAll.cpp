@@ -5,6 +5,7 @@
 #include "chartfeed/broker/Connecting.h"
 #include "chartfeed/feeds/LiveFeed.h"
 #include "chartfeed/feeds/Snapshots.h"
+#include "shared/stock/FreshQuotes.h"
 
 using namespace std::chrono_literals;
 
@@ -152,11 +153,11 @@ Task<void> FeedAll::SnapShot()
 try {
     if (m_session.is(Feed::day)) {
         m_session.ShowMessage("Feeding...");
-        co_await refreshQuotes(m_session);
+        co_await refreshQuotes(m_session.scripts, false);
         co_await snapDays(m_session);
         m_session.ShowMessage("Last Feed: " + m_session.clockText("HH:NN:SS"));
     } else {
-        co_await refreshQuotes(m_session);
+        co_await refreshQuotes(m_session.scripts, false);
         co_await snapMinutes(m_session, m_live.ActiveStock);
         m_session.lblfeelingnow.show("last snap " + m_session.clockText("HH:NN:SS"), Tone::running);
     }
@@ -165,6 +166,7 @@ try {
         m_session.ShowMessage("Error: " + error.description());
     else
         m_session.lblfeelingnow.show("Error: " + error.description(), Tone::error);
+    onFailedSnapshot();
 }
 
 }

@@ -2,6 +2,7 @@
 // Backfill & Feed, of the snapshot and the day window: one button that fills the listed stocks and then feeds them all
 // until it is pressed again or the market closes.
 
+#include <functional>
 #include <optional>
 
 #include "platform/events/Task.h"
@@ -21,6 +22,8 @@ public:
     void StopBackfillAndFeed();
     /// This feed and that of the chart in front, whichever runs.
     void StopAllFeed();
+
+    std::function<void()> onFailedSnapshot = [] {};
 
     bool isFeeding() const { return TimerSnap.enabled(); }
     bool isSnapping() const { return !m_snapshots.idle(); }

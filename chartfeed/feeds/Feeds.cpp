@@ -13,6 +13,7 @@ Feeds::Feeds(Session& session)
       Timer2(session.suite.clock, [this] { tasks.start(autoBackfill()); }),
       TimerOne(session.suite.clock, [this] { tasks.start(watchMarket()); })
 {
+    all.onFailedSnapshot = [this] { tasks.start(noticeClosedBroker()); };
 }
 
 Task<void> Feeds::LoadMe(LoadingWindow* loading)
@@ -156,6 +157,7 @@ bool Feeds::isTimeToSync()
 
 Task<void> Feeds::noticeClosedBroker()
 {
+    co_await events::nextTurn(); // Out of the snapshot, which the stop ends.
     if (!isFeeding() || !m_session.AB.isSet() || co_await isBrokerShown(m_session))
         co_return;
     if (!isFeeding() || m_session.connecting.busy()) // An earlier tick has said it, or it is just being restarted.
@@ -168,7 +170,14 @@ Task<void> Feeds::noticeClosedBroker()
 
 void Feeds::openMarket()
 {
-    m_session.config.Files123Date = text::days(Configuration::GetDate(m_session.config.MarketStartTime));
+    Configuration& config = m_session.config;
+    const std::int64_t today = text::days(Configuration::GetDate(config.MarketStartTime));
+    if (std::exchange(config.Files123Date, today) != today) {
+        // Else they would pass for today's: a record's volume only ever grows.
+        m_session.LiveBarsByName.clear();
+        for (Script& record : m_session.scripts)
+            record.dOpen = record.dHigh = record.dLow = record.dVolume = record.ActualVolume = 0;
+    }
     m_session.MarketClosed = false;
     m_session.cmdStartAutoBackFill.enabled = true;
     m_session.cmdStartFeed.enabled = !all.isFeeding();

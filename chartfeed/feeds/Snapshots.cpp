@@ -20,14 +20,6 @@ Task<void> import(Session& session, std::string rows, const Layout& layout)
 
 }
 
-Task<void> refreshQuotes(Session& session)
-{
-    const std::string feed = co_await session.scripts.GetDataString();
-    if (feed.empty())
-        throw Error(errors::server, "The server sent no prices");
-    session.scripts.applyFeed(feed, false);
-}
-
 Task<void> snapMinutes(Session& session, std::string activeStock)
 {
     const Configuration& config = session.config;

@@ -9,9 +9,6 @@ namespace chartfeed {
 
 struct Session;
 
-/// Gives the records the newest prices. Without a reply it is an error, so that old ones don't pass for new.
-Task<void> refreshQuotes(Session& session);
-
 /// The current minute bar of each listed stock that has live bars, but for the one that is fed by itself.
 Task<void> snapMinutes(Session& session, std::string activeStock);
 /// The day's candle of every stock that has traded.

@@ -1,6 +1,5 @@
 #include "chartfeed/bars/Writers.h"
 #include "chartfeed/test/Fixture.h"
-#include "shared/pricefiles/dfile.h"
 
 namespace {
 
@@ -14,14 +13,6 @@ constexpr const char* oldBar = "ACC,2025/04/01,10:00,1,2,1,2,5\n";
 TEST_F(FeedProgram, ANewStockGetsFourSeriesThatMeetAndNeverOverlap)
 {
     open("#Feeding2");
-    // The server's first reply has every day; later updates keep the newest only.
-    dfile file(suite);
-    file.iname("ACC");
-    runToEnd(file.Update(interval::daily));
-    std::vector<std::string> days = files::lines(file.FilePathDOxa(), files::EmptyLines::skip);
-    days.resize(300);
-    files::replaceLines(file.FilePathDOxa(), days);
-
     const Written written = runToEnd(Write2(session(), "ACC"));
     const auto dates = [](const std::string& rows, std::string_view pattern) {
         std::vector<std::int64_t> result;
@@ -75,6 +66,23 @@ TEST_F(FeedProgram, HistoryIsReplacedOnlyByAWholeNewOne)
     EXPECT_NE(window->lv->find("ACC")->color(0), grey);
 }
 
+TEST_F(FeedProgram, ClosingBetweenTheRemovalAndTheImportLosesNoHistory)
+{
+    open("#Feeding2", "~ACC~");
+    store(oldBar);
+    bool closes = true;
+    session().status.showBy([&](const std::string& text) {
+        if (text == "Importing..." && std::exchange(closes, false))
+            QMetaObject::invokeMethod(
+                window, [this] { click(*window, "E&xit"); }, Qt::QueuedConnection);
+    });
+    push(feedAll);
+    ASSERT_TRUE(waitFor([&] { return status() == "Closing..."; }));
+    session().status.showBy([](const std::string&) {});
+    EXPECT_GE(bars("ACC").size(), 70u);
+    ASSERT_NO_THROW(runToEnd(AB().ChangeQuotation("ACC", {at(0, 0, today - 364), 1, 1, 1, 1, 1}))) << "a daily bar";
+}
+
 TEST_F(FeedProgram, TheMinuteWindowFillsTheCheckedStocksOnceInTheInterval)
 {
     open("#Feeding");
@@ -112,6 +120,18 @@ TEST_F(FeedProgram, OpeningAStockFillsItThroughFilesOfItsOwn)
     EXPECT_GE(bars("ACC").size(), 70u);
     EXPECT_EQ(files::read(folder / "fire/ACC.txt"), "another program's");
     EXPECT_THAT(files::list(folder / "fire/fennick"), ElementsAre());
+}
+
+TEST_F(FeedProgram, TheDayWindowOpensNoEmptyChart)
+{
+    open("#Feeding3");
+    store(oldBar);
+    for (const auto& [name, chart] : {std::pair("ACC", "ACC"), {"SBIN", "SBIN - D"}}) {
+        select(name);
+        push("Open In Amibroker");
+        EXPECT_EQ(status(), "Opened in AmiBroker");
+        EXPECT_EQ(runToEnd(AB().ActiveDocument()), chart);
+    }
 }
 
 TEST_F(FeedProgram, TheDayWindowWritesItsLastDayAgainAndFeedsTodaysCandle)

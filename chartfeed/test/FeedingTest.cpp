@@ -80,6 +80,31 @@ TEST_F(FeedProgram, SnapshotsBeginABarAMinuteWithTheVolumeTradedSince)
     EXPECT_TRUE(session().LiveBarsByName.contains("RELIANCE")) << "filled at once";
 }
 
+TEST_F(FeedProgram, AnErrorPageIsNoSnapshot)
+{
+    open("#Feeding2");
+    push(feedAll);
+    for (const char* page : {"/190/feed1.php", "/190/feed2.php"})
+        server.fail(page, server::Fault::errorPage());
+    pass(16s);
+    EXPECT_THAT(*session().lblfeelingnow.caption, StartsWith("Error: "));
+}
+
+struct BeforeTheOpen : FeedProgram {
+    BeforeTheOpen() : FeedProgram("09:13") {}
+};
+
+TEST_F(BeforeTheOpen, YesterdaysFiguresEnterNoCandleOfToday)
+{
+    config.Files123Date = today - 1;
+    open("#Feeding3");
+    scripts.Item("ACC").dVolume = 1000;
+    pass(3min);
+    push(feedAll);
+    pass(30s);
+    EXPECT_EQ(bars("ACC - D").at(0).ivolume, quote("ACC").volume);
+}
+
 TEST_F(NearTheClose, TheMinuteWindowStopsAMinuteAfterIt)
 {
     open("#Feeding");
@@ -135,6 +160,8 @@ TEST_F(FeedProgram, WithoutTheChartingProgramSnapshotsStopAndTheNextStartBringsI
     open("#Feeding2");
     push(feedAll);
     killBroker();
+    pass(8s);
+    EXPECT_FALSE(session().cmdBackFillAll.running);
     pass(3min);
     ASSERT_EQ(screen.boxes.size(), 1u);
     EXPECT_THAT(screen.boxes[0].text, StartsWith("Looks like Amibroker is closed by you."));

@@ -24,6 +24,13 @@ TEST_F(FeedProgram, ItWritesTheFormatsAndLeavesAShownChartingProgramAlone)
     EXPECT_EQ(runToEnd(AB().ActiveDocument()), "ACC") << "the same process";
 }
 
+TEST_F(FeedProgram, EachWindowHasItsHelpPage)
+{
+    for (const Kind& kind : {frmhollet, frmfennick3, frmfennickDay})
+        EXPECT_THAT(runToEnd(suite.request.GetText(config.WebUrl().append(kind.helpPage), "", 10)),
+                    testing::HasSubstr("Feed Help"));
+}
+
 TEST_F(FeedProgram, WithoutAChartingProgramItOffersTheDownload)
 {
     files::remove(folder / "fox/broker");

@@ -141,6 +141,8 @@ Task<void> frmFeed::SelectAndAdd()
     if (picker.OKPressed)
         for (const std::string& name : picker.lv->names(NameList::isMarked))
             lv->add(name, name);
+    if (lv->count() > 0 && *session.status == emptyListText)
+        session.ShowMessage("Ready...");
     saveAndFillNew();
 }
 

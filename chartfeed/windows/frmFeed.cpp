@@ -256,8 +256,11 @@ Task<void> frmFeed::closeFeed()
             co_return;
     }
     body()->setEnabled(false);
-    m_feeds.reset();
+    m_asksToClose = true;
     session.ShowMessage("Closing...");
+    co_await m_feeds->backfill.importDone();
+    m_feeds.reset();
+    session.ShowMessage("Closing..."); // The pass may have had a word meanwhile.
     session.log("Exit", 4);
     co_await session.suite.common.WaitSeconds(session.kind.closingSeconds);
     unload();
