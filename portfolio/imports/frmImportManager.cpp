@@ -97,7 +97,7 @@ void frmImportManager::LoadImportColumns()
         {"enAuction", 1100, atRight, "Auction"},
         {"enQuantity", 1100, atRight, "Quantity"},
         {"enPrice", 1100, atRight, "Price"},
-        {"enTradeID", 1200, atRight, "TradeID"},
+        {"enTradeID", 1500, atRight, "TradeID"},
         {"enOrderId", 2000, atRight, "OrderID"},
         {"enTime", 1100, atRight, "Time"},
         {"enAccount", 1100, atRight, "Account"},
