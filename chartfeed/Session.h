@@ -107,6 +107,8 @@ struct Session {
     std::int64_t clockMinute() const { return text::minutes(suite.clock.now()); }
     std::string clockText(std::string_view pattern) const { return text::format(suite.clock.now(), pattern); }
 
+    /// The live prices are those of the files' day.
+    bool isMarketsDay() const { return config.Files123OpenTime() == config.MarketStartTime; }
     /// The daily table holds the files' day already.
     bool isDayOver() const { return config.Files123Date == config.DOxa123Date1; }
     bool isTrading(Margin margin) const
@@ -114,8 +116,11 @@ struct Session {
         return config.ServerTime >= config.Files123OpenTime() - margin.before &&
                config.ServerTime <= config.Files123CloseTime() + margin.after;
     }
-    /// The stock's price; 0 for one without a record or a quote.
-    double priceOf(std::string_view name) const { return scripts.Exists(name) ? scripts.Item(name).Price : 0; }
+    /// The stock's price on the files' day; 0 without a record, or before its first quote, when it is the last close.
+    double priceOf(std::string_view name) const
+    {
+        return scripts.Exists(name) && scripts.Item(name).dHigh > 0 ? scripts.Item(name).Price : 0;
+    }
 };
 
 }

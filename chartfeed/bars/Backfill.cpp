@@ -200,7 +200,7 @@ Task<bool> Backfill::runPass(std::vector<std::string> names, std::function<bool(
 {
     Pass pass(m_session, m_import, std::move(wanted));
     try {
-        if (m_session.config.Files123OpenTime() == m_session.config.MarketStartTime)
+        if (m_session.isMarketsDay())
             co_await m_session.scripts.UpdateFromGoogle(false);
         m_session.ShowMessage(m_session.is(Feed::minute) ? "backfilling..." : "Backfilling...");
         co_await pass.run(std::move(names));

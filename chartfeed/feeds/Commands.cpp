@@ -55,7 +55,7 @@ Task<void> adjust(Session& session, std::string name)
 {
     const std::int64_t today = session.config.Files123Date;
     std::vector<Quotation> bars = co_await session.AB.Quotations(name, today);
-    if (bars.empty() || dayOf(bars.back()) != today || !session.scripts.Exists(name))
+    if (bars.empty() || dayOf(bars.back()) != today || session.priceOf(name) <= 0)
         co_return;
 
     const auto newestFirst = bars | std::views::reverse; // Of equal ones the newest counts.
@@ -132,7 +132,7 @@ Task<void> UpdateClosePrices(Session& session, Asking asking)
     std::string failure;
     try {
         session.ShowMessage("updating close prices...");
-        if (session.config.NewFilesDate == session.config.Files123Date)
+        if (session.isMarketsDay())
             co_await refreshQuotes(session.scripts, false);
         step = 2;
         for (const std::string& name : co_await knownStocks(session)) {

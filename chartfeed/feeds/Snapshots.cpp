@@ -31,8 +31,7 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
             continue;
         drows& bars = found->second;
         const Script& record = session.scripts.Item(name);
-        // The price of a stock that hasn't traded today is yesterday's; and from the close on no bar begins.
-        if (bars.Count() == 0 && (record.dOpen <= 0 || config.ServerTime >= config.MarketCloseTime))
+        if (bars.Count() == 0 && config.ServerTime >= config.MarketCloseTime) // From the close on no bar begins.
             continue;
         // A quote without a volume must not make the next one look like the whole day's in one minute.
         bars.Update(record.Price, record.ActualVolume > 0 ? record.ActualVolume : bars.AllVolume, config.ServerTime);

@@ -28,7 +28,7 @@ struct FeedProgram : testing::Test, ServedInstallation, WindowDriver {
     explicit FeedProgram(std::string time = "10:30") : ServedInstallation({.at = time, .stocks = 12})
     {
         EXPECT_TRUE(runToEnd(config.Start()));
-        config.Files123Date = config.NewFilesDate;
+        config.Files123Date = std::exchange(config.NewFilesDate, 0); // Only the main program knows that one.
         config.RefreshON = true;
         for (auto [id, path] : {std::pair("id=11", config.DailyFile()), {"id=12", config.WeeklyFile()}})
             runToEnd(suite.request.GetTextInFile(config.aspUrl() + "getfile.php", id, path, 60));

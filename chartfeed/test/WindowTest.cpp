@@ -105,7 +105,21 @@ TEST_F(AfterTheClose, TheAdjustmentChangesThreeFiguresOfTodaysBars)
                                  ",1 ");
     EXPECT_EQ(stored("RELIANCE"), "10 15:30,5,6,4,5,1 ");
     EXPECT_EQ(stored("OTHER"), "11 09:16,5,6,4,5,1 ");
-    EXPECT_THAT(stored("NIRVANA"), StartsWith("11 09:16,5,6,4,"));
+    EXPECT_EQ(stored("NIRVANA"), "11 09:16,5,6,4,5,1 ") << "its price is yesterday's";
+}
+
+TEST_F(AfterTheClose, ABackfillWithoutQuotesLeavesTheLastCloseAlone)
+{
+    open("#Feeding2", "~ACC~");
+    store("ACC,2025/06/11,15:30,5,6,4,5,1");
+    for (const char* page : {"/190/feed1.php", "/190/feed2.php", "/190/feed3.php"})
+        server.fail(page, server::Fault::errorPage());
+    push("Backfill All");
+    EXPECT_EQ(stored("ACC"), "11 15:30,5,6,4,5,1 ");
+    server.heal();
+    pass(10s);
+    push("Backfill All");
+    EXPECT_EQ(bars("ACC").back().iclose, quote("ACC").price);
 }
 
 TEST_F(AfterTheClose, TheDayWindowDeletesUnderItsOwnTickers)
