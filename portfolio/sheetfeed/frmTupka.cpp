@@ -226,13 +226,25 @@ void frmTupka::tick()
         m_pass.start(timedPass());
 }
 
+bool frmTupka::lacksTodaysPrices() const
+{
+    const Configuration& config = m_suite.config;
+    return !m_fetched && config.Files123Date > config.DOxa123Date1 && config.ServerTime >= config.Files123OpenTime();
+}
+
+Task<void> frmTupka::fetchPrices()
+{
+    co_await refreshQuotes(m_scripts, true);
+    m_fetched = true;
+}
+
 Task<void> frmTupka::timedPass()
 {
     ShowMessage("Feeding...");
     std::string stale; // No reason to stop: the next tick asks again.
     try {
-        if (m_suite.config.RefreshON)
-            co_await refreshQuotes(m_scripts, true);
+        if (m_suite.config.RefreshON || lacksTodaysPrices())
+            co_await fetchPrices();
     } catch (const Error& error) {
         stale = "No new prices: " + error.description();
     }
@@ -249,11 +261,11 @@ Task<void> frmTupka::timedPass()
         co_return;
     }
     m_failures = 0;
-    ShowMessage(!m_feed->hasFormulas() ? noFormulas
-                : !stale.empty()       ? stale
-                                       : "Last: " + text::format(m_suite.clock.now(), "hh:mm:ss"));
-    if (!m_suite.config.RefreshON)
-        stopFeed(m_feed->hasFormulas() ? "Market Closed..." : noFormulas);
+    const std::string trouble = m_feed->hasFormulas() ? stale : noFormulas;
+    if (m_suite.config.RefreshON)
+        ShowMessage(trouble.empty() ? "Last: " + text::format(m_suite.clock.now(), "hh:mm:ss") : trouble);
+    else
+        stopFeed(trouble.empty() ? "Market Closed..." : trouble);
 }
 
 Task<void> frmTupka::FeedTupka2()
@@ -269,6 +281,8 @@ Task<void> frmTupka::FeedAllViewSheet()
     const std::optional<spreadsheet::Book> book = co_await OpenTupka();
     if (!book)
         co_return;
+    if (lacksTodaysPrices())
+        co_await fetchPrices();
     SheetFeed feed(m_scripts, *book);
     const std::vector<std::string> sheets = co_await feed.viewSheets();
     for (const std::string& sheet : sheets) {

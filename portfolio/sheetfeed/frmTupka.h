@@ -41,6 +41,9 @@ private:
     Task<void> startFeed();
     void stopFeed(std::string_view status);
     void tick();
+    /// From the open until the evening's files come, the records as loaded hold yesterday's close.
+    bool lacksTodaysPrices() const;
+    Task<void> fetchPrices();
     Task<void> timedPass();
     Task<void> FeedTupka2();
     Task<void> FeedAllViewSheet();
@@ -59,7 +62,8 @@ private:
     QRadioButton* optFeedRowByRow = nullptr;
 
     std::optional<SheetFeed> m_feed;
-    int m_failures = 0;  // passes in a row
+    int m_failures = 0; // passes in a row
+    bool m_fetched = false;
     bool m_busy = false; // with a command of `whileStopped`
     events::Timer Timer1;
     events::Timer TimerCounter;

@@ -148,8 +148,7 @@ TEST_F(Feed, ADayWithTheUsersWorkbook)
 TEST_F(Feed, TheTemplateFillsAndTheFeedOutlivesCalc)
 {
     ASSERT_TRUE(fetch(advancedTemplate));
-    EXPECT_THAT(push("Start Feed"), StartsWith("Last: ")) << lastMessage();
-    push("Stop Feed");
+    suite.config.DOxa123Date1 = suite.config.Files123Date - 1;
     EXPECT_EQ(choose("mnuFeedAllViewSheet"), "Feed All Excel Sheet Done") << lastMessage();
     for (const char* sheet : {"Today", "Levels", "Trend"}) {
         const Rows cells = run(book().read(sheet, {2, 1}, 4, 2));
@@ -157,7 +156,7 @@ TEST_F(Feed, TheTemplateFillsAndTheFeedOutlivesCalc)
             EXPECT_EQ(row[1], spreadsheet::Cell(marketPrice(textOf(row[0])))) << sheet;
     }
 
-    push("Start Feed");
+    EXPECT_THAT(push("Start Feed"), StartsWith("Last: ")) << lastMessage();
     kill(-office.started(), SIGKILL);
     waitLong([&] { return !office.started(); });
     for (int pass = 1; pass <= 3; ++pass)
