@@ -25,8 +25,10 @@ bool isConfig(std::string_view sheet)
 }
 
 /// Texts in quotes are kept from the rewriting. "&" is the user's And, so "~" joins texts.
-std::string rewritten(std::string_view formula, const Scripts& scripts)
+std::string rewritten(std::string formula, const Scripts& scripts)
 {
+    for (const char* curly : {"“", "”"}) // Calc makes them of those that are typed.
+        formula = text::replace(formula, curly, "\"");
     std::string result;
     for (bool quoted = false; std::string_view piece : text::split(formula, "\"")) {
         result += quoted ? " CStr(\"" + std::string(piece) + "\") " : scripts.FormatScript(piece);

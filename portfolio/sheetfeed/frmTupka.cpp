@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include <QDir>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -321,11 +322,12 @@ Task<void> frmTupka::download(Template which)
     if (co_await desktop::inputBox(this, {"Enter Confirmation code " + code, "Tupka"}) != code)
         co_return co_await m_suite.tell("Invalid Code. Please try again");
 
+    const std::string proposed = desktop::utf8(QDir::home().filePath(desktop::qt(which.name)));
     const std::string path = co_await desktop::ShowFileDialog(this, {.kind = desktop::FileDialog::save,
                                                                      .title = "Save As",
                                                                      .description = "Excel File (*.xls)",
                                                                      .pattern = "*.xls",
-                                                                     .name = which.name,
+                                                                     .name = proposed,
                                                                      .extension = "xls",
                                                                      .asksToReplace = false});
     if (path.empty())

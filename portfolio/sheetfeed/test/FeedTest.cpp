@@ -82,7 +82,7 @@ TEST_F(Feed, ADayWithTheUsersWorkbook)
 {
     writeWorkbook(path, {{"config",
                           {{"#quotes"},
-                           {"", "Price", "Price > 0", "\"=\" ~ Name ~ \" Open~High\"", "\"12.5\"", " ", "Low"},
+                           {"", "Price", "Price > 0", "\"=\" ~ Name ~ \" Open~High\"", "“12.5”", " ", "Low"},
                            {"#Highs"},
                            {"", "High"}}},
                          {"Quotes", {{"Name"}, {"ACC"}, {"sums", 7.0}, {}, {"SBIN", "", "", "", "", "mine"}}},
