@@ -118,13 +118,16 @@ void frmSplash::onLoad()
     pictures->addWidget(new Picture(m_program.suite));
     pictures->addWidget(label("For Study Only...", 1, QPalette::PlaceholderText), 0, Qt::AlignRight); // Label1
 
-    // The way out of a start that waits for a server: with its last window the program ends.
+    // The way out of a start that waits for a server.
     auto* cmdClose = new QToolButton;
     cmdClose->setText(desktop::qt("×"));
     cmdClose->setToolTip(desktop::qt("Close Brackmoor"));
     cmdClose->setAutoRaise(true);
     cmdClose->setFocusPolicy(Qt::NoFocus);
-    desktop::on(cmdClose, &QToolButton::clicked, [this] { unload(); });
+    desktop::on(cmdClose, &QToolButton::clicked, [this] {
+        giveUp();
+        unload();
+    });
     setCancelButton(cmdClose);
 
     auto* inside = new QHBoxLayout(card);
@@ -137,6 +140,21 @@ void frmSplash::onLoad()
     inside->addWidget(cmdClose, 0, Qt::AlignTop);
 
     m_tasks.start(run());
+}
+
+desktop::Closing frmSplash::onClose(desktop::ClosedBy by)
+{
+    if (by == desktop::ClosedBy::user)
+        giveUp();
+    return desktop::Closing::unload;
+}
+
+void frmSplash::giveUp()
+{
+    // A first start ends with its only window. Those that outlive "Update Files" would keep the program running
+    // without a main window.
+    if (m_start == Start::again)
+        desktop::Application::end();
 }
 
 void frmSplash::showStatus(std::string_view status)

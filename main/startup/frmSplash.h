@@ -24,11 +24,13 @@ public:
 
 protected:
     void onLoad() override;
+    desktop::Closing onClose(desktop::ClosedBy by) override;
 
 private:
     Task<void> run();
     Task<bool> prepare(); // false: an upgrade is due, and the program ends
     Task<void> openMainWindow();
+    void giveUp(); // the user closes the splash
     void showStatus(std::string_view status);
 
     Program& m_program;
