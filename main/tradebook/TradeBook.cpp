@@ -2,9 +2,9 @@
 
 #include "main/Program.h"
 #include "main/hooks/Hooks.h"
+#include "main/launcher/Purchase.h"
 #include "main/tradebook/frmTrade.h"
 #include "main/tradebook/frmTradeBook.h"
-#include "platform/programs/Programs.h"
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
@@ -92,12 +92,10 @@ Task<void> TradeBook::open()
 Task<void> TradeBook::tradeAtMarket(std::string name, std::string trade)
 {
     const Script& stock = m_program.scripts.Item(name);
-    if (trade == "BUY" && m_program.suite.config.AdminUser) {
-        const std::string command = Common::command({trade, stock.iName, text::fromNumber(stock.Price)});
-        co_await m_program.siblings.execute("TUPKA|DDELink", command, std::chrono::seconds(60));
-    } else {
+    if (trade == "BUY" && m_program.suite.config.AdminUser)
+        co_await buyInPortfolio(m_program, name);
+    else
         co_await TradeBookTransaction(stock.iName, stock.Price, trade, "");
-    }
 }
 
 Task<void> TradeBook::TradeBookTransaction(std::string name, double price, std::string trade, std::string reason,

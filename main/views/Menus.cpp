@@ -5,13 +5,13 @@
 #include "main/filters/Filters.h"
 #include "main/hooks/Hooks.h"
 #include "main/launcher/Charts.h"
+#include "main/launcher/Purchase.h"
 #include "main/replay/Replay.h"
 #include "main/views/frmMiTupka.h"
 #include "main/views/frmMiTupkaDef.h"
 #include "main/views/frmMiTupkaDefSaveAs.h"
 #include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Menu.h"
-#include "platform/programs/Programs.h"
 #include "shared/launch/StockActions.h"
 #include "shared/settings/windows/ConfirmationCode.h"
 #include "shared/stock/Scripts.h"
@@ -349,10 +349,8 @@ MenuLines frmMiTupka::clickMenus()
 Task<void> frmMiTupka::trade(std::string name, std::string side)
 {
     const Script& stock = m_program.scripts.Item(name);
-    if (side == "BUY" && m_suite.config.AdminUser) {
-        const std::string command = Common::command({side, name, text::fromNumber(stock.Price)});
-        co_return co_await m_program.siblings.execute("TUPKA|DDELink", command, std::chrono::seconds(60));
-    }
+    if (side == "BUY" && m_suite.config.AdminUser)
+        co_return co_await buyInPortfolio(m_program, name);
     const double price = text::strictNumber(text::replace(m_view.text(m_rows.at(&stock), 0), ",", ""));
     const CommandFields command(Common::command({side, name, text::fromNumber(price), ""}));
     co_await m_program.hooks.words.at(side).await(command);
