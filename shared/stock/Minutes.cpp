@@ -243,14 +243,17 @@ double Script::VolGainPerc(int minute) const
     return Perc(ActualVolume, static_cast<double>(m_minutes[minute == 915 ? 0 : minuteOf(minute)].totalVolume));
 }
 
-// The minutes of the span whose value compares so with the minute before.
+// The minutes of the span whose value compares so with the minute before. A minute without a price, before a late start
+// or still to come, has neither risen nor fallen, and the next one has nothing to be compared with.
 template <class Compare>
 int Script::countMinutes(double Minute::*value, int first, int last, Compare compare) const
 {
     Span span = minuteRange(first, last);
     int count = 0;
     for (int i = span.first == 1 ? 2 : span.first; i <= span.last; ++i) {
-        if (compare(m_minutes[i].*value, m_minutes[i - 1].*value))
+        const double now = m_minutes[i].*value;
+        const double before = m_minutes[i - 1].*value;
+        if (now > 0 && before > 0 && compare(now, before))
             ++count;
     }
     return count;

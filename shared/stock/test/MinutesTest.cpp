@@ -70,7 +70,7 @@ TEST_F(Minutes, WordsOverTheDay)
                   {"HigherHigh(1, 5)", "4"},
                   {"HigherClose(917, 920)", "4"},
                   {"LowerClose(1, 60)", "0"},
-                  {"LowerLow(1, 3)", "1"},
+                  {"LowerLow(1, 3)", "0"},
                   {"HigherHigh(0, 0)", "Error"},
                   {"VolSum(1, 4)", "6"},
                   {"SumVol(-4)", "6"},
@@ -100,6 +100,15 @@ TEST_F(Minutes, CountsComparisonsAndAverages)
                   {"LowerHigh(1, 4)", "2"}, // equal counts as lower
                   {"VolAvg(1, 4)", "4"},    // 3.5 to even
                   {"VolSum(1, 4)", "7"}});
+}
+
+TEST_F(Minutes, ThoseMissedByALateStartNeitherRiseNorFall)
+{
+    stock.dOpen = 100;
+    tick(10, 30, 105, 1000);
+    tick(10, 31, 106, 1100);
+    tick(10, 32, 104, 1200);
+    check(stock, {{"HigherClose(-10)", "1"}, {"LowerClose(-10)", "1"}, {"LowerHigh(1530)", "1"}});
 }
 
 TEST_F(Minutes, BackFillCountsBreaksAndTakesWholeTextsOnly)
