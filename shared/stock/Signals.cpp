@@ -261,9 +261,12 @@ int Script::LTT() const
 }
 
 // Whether a clock time lies within the last minutes, counted from now or from the close after which nothing happens.
+// Highs and lows are stamped by the market's clock; the computer's may be of another time zone.
 bool Script::madeInLast(int time, int minutes) const
 {
-    int now = m_market->suite.config.RefreshON ? std::min(TimeNow(), closeOfMarket) : closeOfMarket;
+    const Configuration& config = m_market->suite.config;
+    const bool running = config.RefreshON || config.Simulating;
+    int now = running ? std::min(clockTime(config.ServerTime), closeOfMarket) : closeOfMarket;
     std::int64_t limit = now / 100 * 60 + now % 100 - std::int64_t(minutes);
     return time >= clockTime(std::clamp<std::int64_t>(limit, 0, 1439));
 }

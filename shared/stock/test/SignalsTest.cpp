@@ -119,6 +119,11 @@ TEST_F(Signals, HighsAndLowsOfTheLastMinutes)
                    {"HighMadeInLast(15)", "True"},
                    {"LowMadeInLast(15)", "False"},
                    {"LowMadeInLast(2000)", "True"}}); // more than the day has
+    clock.set(text::moment(2025, 6, 11, 5, 30));      // a computer abroad
+    check(record, {{"HighMadeInLast(15)", "True"}, {"LowMadeInLast(15)", "False"}});
+    suite.config.RefreshON = false;
+    suite.config.Simulating = true;
+    check(record, {{"HighMadeInLast(15)", "True"}, {"LowMadeInLast(15)", "False"}});
     setTime(17, 0);
     check(record, {{"HighMadeInLast(284)", "True"}, {"HighMadeInLast(283)", "False"}}); // counted from the close
 }
