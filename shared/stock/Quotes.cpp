@@ -278,7 +278,8 @@ Task<bool> Script::UpdateUsingYahooChartData()
 
 bool Script::takeYahooQuote(std::string_view symbol, const YahooQuote& quote)
 {
-    if (quote.price <= 0 || (symbol != iName + ".NS" && symbol != YahooName))
+    // YahooName is written for an address; the reply has a plain "&".
+    if (quote.price <= 0 || (symbol != iName + ".NS" && text::replace(symbol, "&", "%26") != YahooName))
         return false;
     // A reply without a bar has a price and little else: what it doesn't tell stays.
     const auto take = [](double& field, double value) { field = value > 0 ? value : field; };
