@@ -123,6 +123,8 @@ void Configuration::GetIniSettings()
         const std::string stored = m_suite.common.ReadIniValue(row.key, "Settings", {}, row.missing);
         settings::read(*this, row.field, row.form, valueIn(note, row.key).value_or(stored), commandKey());
     }
+    if (Source2.empty())
+        Source2 = Source1; // The file has it as the server sent it, and a server may have one page only.
     ComputerName = hostName();
     UserName = loginName();
     m_suite.common.WriteIniValues(blanked, "Settings");

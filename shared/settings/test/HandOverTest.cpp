@@ -105,6 +105,7 @@ TEST(HandOver, WhatIsMissingOrNoNumberKeepsItsValue)
     EXPECT_EQ(child.config.tickSource, 2);
     EXPECT_EQ(child.config.BackFillingInterval, 10);
     EXPECT_EQ(child.config.Source1, "kept");
+    EXPECT_EQ(child.config.Source2, "kept") << "Every other request for the feed would go nowhere";
     EXPECT_EQ(child.config.UID, "");
 }
 
