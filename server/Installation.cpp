@@ -1,7 +1,10 @@
 #include "server/Installation.h"
 
+#include <unistd.h>
+
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
+#include "platform/text/Numbers.h"
 #include "server/market/DataFiles.h"
 #include "shared/launch/PackageKey.h"
 #include "shared/settings/Defaults.h"
@@ -9,6 +12,65 @@
 #include "shared/settings/MakerPages.h"
 
 namespace server {
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+Lines formulaTests()
+{
+    return {"Name",
+            "Price",
+            "LDC",
+            "Change%",
+            "20DMA",
+            "20DMA%",
+            "52WH",
+            "wPi",
+            "RSI14",
+            "(LDH + LDL + LDC) / 3",
+            "Price > LDH",
+            "LDC > 20DMA && LDV > 5DVMA",
+            R"(IF2(LDC > 5DMA, "Up", LDC < 5DMA, "Down"))"};
+}
+
+/// What a setup holds: the programs, their sounds and the marker, but nothing of the user's.
+Lines setupFiles(const std::string& folder)
+{
+    Lines names;
+    if (files::exists(folder + "/Brackmoor"))
+        names.push_back("/Brackmoor");
+    for (const std::string& name : files::list(folder + "/fox"))
+        if (name == "run2.txt" || name.ends_with(".wav") || access((folder + "/fox/" + name).c_str(), X_OK) == 0)
+            names.push_back("/fox/" + name);
+    return names;
+}
+
+/// A page of Moneycontrol as it was saved on the evening before that day.
+Lines savedQuotes(const Market& market, std::int64_t day)
+{
+    Lines page;
+    for (int number = 0; const Stock& stock : market.stocks())
+        for (const Bar& last : market.days(stock, day - 1, 1))
+            page.insert(page.end(), {"id:MC" + std::to_string(++number), "shortname:" + stock.name,
+                                     "lastvalue:" + text::fromNumber(last.close)});
+    return page;
+}
+
+/// They are the author's to edit, so one that is there stays.
+void addAuthorsFiles(const std::string& folder, const Market& market, std::int64_t day)
+{
+    const std::pair<const char*, Lines> samples[] = {
+        {"/fox/SQLTest.txt", formulaTests()},
+        {"/install.txt", setupFiles(folder)},
+        {"/mc.txt", savedQuotes(market, day)},
+    };
+    for (const auto& [name, lines] : samples)
+        if (!files::exists(folder + name))
+            files::replaceLines(folder + name, lines);
+}
+
+}
 
 void pointSettings(const std::string& iniFile, const std::string& url)
 {
@@ -57,6 +119,7 @@ void makeInstallation(const std::string& folder, const std::string& url, const M
     files::replace(data + "yearFile.txt", yearFile(market, day));
     files::replace(data + "monthFile.txt", monthFile(market, day));
     pointSettings(settings + "Brackmoor.ini", url);
+    addAuthorsFiles(folder, market, day);
 }
 
 }

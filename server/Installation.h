@@ -14,8 +14,8 @@ void pointSettings(const std::string& iniFile, const std::string& url);
 void trustPackages(const std::string& iniFile, const std::string& publicKey);
 
 /// Lays out a folder that the suite runs from, but for its programs: its folders, the marker that the main program
-/// looks for, the year and month files, which no server page hands out, and settings that point at the server. What
-/// else the folder holds stays.
+/// looks for, the year and month files, which no server page hands out, settings that point at the server, and samples
+/// of the files that the Admin2 menu reads. What else the folder holds stays.
 void makeInstallation(const std::string& folder, const std::string& url, const Market& market, std::int64_t day);
 
 }

@@ -47,6 +47,7 @@ void learnMoneycontrolIds(Program& program)
         }
     }
     files::replaceLines(folder + "mc2.txt", learnt);
+    program.watch().ShowMessage(std::to_string(learnt.size()) + " Moneycontrol ids written to mc2.txt");
 }
 
 }

@@ -6,6 +6,7 @@
 
 #include "main/test/MainWindowTest.h"
 #include "platform/desktop/Menu.h"
+#include "server/Installation.h"
 #include "shared/exchange/EndOfDay.h"
 #include "shared/settings/Passwords.h"
 #include "testing/Opened.h"
@@ -123,6 +124,27 @@ TEST_F(Maintenance, CopiesTheListedFiles)
     EXPECT_THAT(files::list(folder / "install"), ElementsAre("Brackmoor.ini", "dtessap"));
     files::replaceLines(folder / "install.txt", {"\\missing"});
     EXPECT_THAT(run("mnuCopyForInstall"), StartsWith("Error - "));
+}
+
+TEST_F(Maintenance, ANewInstallationHasTheFilesThatTheCommandsRead)
+{
+    files::replace(folder / "fox/alert.wav", "");
+    server::makeInstallation(root(), server.url(), server.market(), server::sampleDay);
+    EXPECT_EQ(run("mnuCopyForInstall"), "2 files copied in Install folder");
+    EXPECT_THAT(files::list(folder / "install"), ElementsAre("alert.wav", "run2.txt")) << "and no settings";
+
+    EXPECT_EQ(run("mnuUnitTest", 0), "");
+    ASSERT_TRUE(waitFor([&] { return !opened().empty() || !screen.boxes.empty(); }));
+    EXPECT_TRUE(screen.boxes.empty()) << screen.boxes[0].text;
+
+    scripts.LoadFiles(); // the prices before the first trade
+    clickMenu("mnuStartLogging");
+    EXPECT_THAT(files::read(folder / "mc2.txt"), HasSubstr("M&M=MC"));
+    EXPECT_THAT(status(), HasSubstr("mc2.txt"));
+
+    files::replace(folder / "install.txt", "mine");
+    server::makeInstallation(root(), server.url(), server.market(), server::sampleDay);
+    EXPECT_EQ(files::read(folder / "install.txt"), "mine");
 }
 
 TEST_F(Maintenance, ComparesTheFeeds)
