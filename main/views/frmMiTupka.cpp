@@ -244,7 +244,16 @@ void frmMiTupka::onKeyDown(desktop::Key& key)
     if (key.is(keys::space)) {
         key.handled = true;
         m_program.refresh.spaceKey();
+    } else if (key.is(keys::escape)) {
+        key.handled = true;
+        cmdFiltersRemove();
     }
+}
+
+void frmMiTupka::cmdFiltersRemove()
+{
+    if (lv->count() != m_program.scripts.Count())
+        m_program.watch().runMenu("mnuFilterRemove");
 }
 
 void frmMiTupka::listKey(desktop::Key& key)

@@ -50,6 +50,7 @@ private:
     void BuildPannel();
     void fillCell(const ViewRow& row, int column, desktop::Cell& cell) const;
     void listKey(desktop::Key& key);
+    void cmdFiltersRemove(); // Esc, as in the market watch
     std::string mainStatus(StatusPanel panel) const;
 
     void OpenView(int view);

@@ -92,6 +92,10 @@ TEST_F(ViewWindowsTest, MovesWithTheFeedAndTheFiltersOfTheMarketWatch)
     choose("mnuFilterRemove");
     EXPECT_EQ(view->lv->count(), scripts.Count());
     EXPECT_THAT(texts(*view->lv, 1), testing::Each(testing::Not(IsEmpty())));
+    program.filters.AddFreeScript("Price > 1000");
+    program.filters.ApplyFilter();
+    press(*view, Qt::Key_Escape);
+    EXPECT_EQ(view->lv->count(), scripts.Count());
 
     open(); // as after "Update Files"
     EXPECT_EQ(view->lv->count(), scripts.Count());
