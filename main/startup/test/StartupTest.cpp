@@ -3,12 +3,15 @@
 #include <filesystem>
 
 #include <QAbstractButton>
+#include <QTimer>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "main/marketwatch/frmGoogle.h"
 #include "main/startup/Preparation.h"
 #include "main/startup/Startup.h"
+#include "main/startup/frmSplash.h"
+#include "platform/desktop/Application.h"
 #include "platform/desktop/Menu.h"
 #include "platform/programs/Programs.h"
 #include "server/SampleServer.h"
@@ -79,6 +82,13 @@ struct StartupTest : testing::Test {
     server::SampleServer server{{.stocks = 20, .administrator = true}};
 };
 
+Task<void> closeSplash()
+{
+    for (desktop::Window* window : desktop::loadedWindows())
+        if (dynamic_cast<frmSplash*>(window))
+            co_return window->findChild<QAbstractButton*>()->click();
+}
+
 }
 
 TEST_F(StartupTest, WithoutTheServerTheListIsThatOfTheLastStart)
@@ -139,6 +149,22 @@ TEST_F(StartupTest, UpdateFilesBringsNewFilesAndANewWindow)
     EXPECT_EQ(process.started()->rowCount(), 20);
     EXPECT_EQ(server.count("/190/getfile.php?id=11"), 1);
     EXPECT_EQ(process.screen.boxes.size(), 1u) << "only the question";
+}
+
+TEST_F(StartupTest, ClosingTheSplashOfUpdateFilesEndsTheProgramWhateverWindowsAreLeft)
+{
+    Process process(installation.root());
+    process.start()->menus()("mnuMiTupka").click();
+    const std::string daily = files::read(process.suite.config.DailyFile());
+    server.clearLog();
+    server.fail("/190/getfile.php", server::Fault::stall(60s));
+    process.window()->menus()("mnuDownloadUpdate").click();
+    ASSERT_TRUE(waitFor([&] { return server.count("/190/getfile.php?id=11") > 0; }));
+
+    QObject patience;
+    QTimer::singleShot(20s, &patience, [] { desktop::Application::end(1); });
+    EXPECT_EQ(desktop::Application::run(closeSplash()), 0) << "The custom view kept it running";
+    EXPECT_EQ(files::read(process.suite.config.DailyFile()), daily);
 }
 
 TEST_F(StartupTest, DiagnosticsAreAskedForAndTellHowFarTheyCame)
