@@ -4,6 +4,7 @@
 #include "main/startup/Startup.h"
 #include "platform/desktop/Application.h"
 #include "platform/desktop/Window.h"
+#include "platform/events/ProgramClock.h"
 #include "platform/programs/Launch.h"
 #include "platform/programs/Programs.h"
 #include "shared/settings/Suite.h"
@@ -16,7 +17,7 @@ int main(int argc, char** argv)
         return *result;
 
     desktop::Application application(argc, argv);
-    events::SystemClock clock;
+    events::ProgramClock clock;
     Suite suite(programs::installationFolder(), clock, programs::commandText());
     programs::Programs siblings(clock, suite.root, "Brackmoor");
     suite.siblings = &siblings;

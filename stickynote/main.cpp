@@ -1,6 +1,7 @@
 // The sticky note: one stock's price above all other windows.
 
 #include "platform/desktop/Application.h"
+#include "platform/events/ProgramClock.h"
 #include "platform/programs/Launch.h"
 #include "stickynote/frmSticky.h"
 
@@ -22,6 +23,6 @@ int main(int argc, char** argv)
         return argc > 1 ? 1 : 0;
 
     desktop::Application application(argc, argv);
-    events::SystemClock clock;
+    events::ProgramClock clock;
     return desktop::Application::run(showNote(*note, iniFile, clock));
 }

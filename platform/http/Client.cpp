@@ -4,6 +4,7 @@
 
 #include <QUrl>
 
+#include "platform/events/ProgramClock.h"
 #include "platform/files/Files.h"
 #include "platform/http/Address.h"
 #include "platform/http/Transfers.h"
@@ -226,7 +227,7 @@ std::string Reply::header(std::string_view name) const
     return {};
 }
 
-Client::Client(events::Clock& clock) : m_clock(clock), m_transfers(std::make_shared<Transfers>()) {}
+Client::Client(events::Clock& clock) : m_clock(events::forAnswers(clock)), m_transfers(std::make_shared<Transfers>()) {}
 
 Client::~Client() = default;
 

@@ -11,6 +11,7 @@
 
 #include <QTimer>
 
+#include "platform/events/ProgramClock.h"
 #include "platform/programs/EndSignal.h"
 #include "platform/programs/Sockets.h"
 
@@ -58,8 +59,8 @@ Task<std::string> Topic::next()
 }
 
 Programs::Programs(events::Clock& clock, const std::string& root, const std::string& name)
-    : m_clock(clock), m_root(std::filesystem::weakly_canonical(root).string()), m_name(text::lower(name)),
-      m_folder(meetingFolder(m_root)),
+    : m_clock(events::forAnswers(clock)), m_root(std::filesystem::weakly_canonical(root).string()),
+      m_name(text::lower(name)), m_folder(meetingFolder(m_root)),
       m_listener(std::make_unique<Listener>(m_folder, m_name, [this](auto& question) { return answer(question); }))
 {
 }

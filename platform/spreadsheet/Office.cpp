@@ -1,5 +1,7 @@
 #include "platform/spreadsheet/Office.h"
 
+#include "platform/events/ProgramClock.h"
+
 #include <csignal>
 #include <filesystem>
 
@@ -96,11 +98,11 @@ Task<void> Book::write(std::string sheet, Place first, Rows cells) const
 }
 
 Office::Office(events::Clock& clock, const std::string& bridgeFolder, Whose whose)
-    : m_clock(clock),
+    : m_clock(events::forAnswers(clock)),
       m_profile(whose == Whose::own
                     ? std::make_unique<QTemporaryDir>(QDir::temp().filePath(QStringLiteral("brackmoor-calc")))
                     : nullptr),
-      m_pipe(pipeName(whose)), m_bridge(clock, std::filesystem::path(bridgeFolder) / bridgeProgram,
+      m_pipe(pipeName(whose)), m_bridge(m_clock, std::filesystem::path(bridgeFolder) / bridgeProgram,
                                         {m_pipe, std::string(m_profile ? wire::unseen : "")})
 {
 }

@@ -1,6 +1,7 @@
 // The notifier: shows alerts as cards above whatever window is in front.
 
 #include "platform/desktop/Application.h"
+#include "platform/events/ProgramClock.h"
 #include "platform/programs/Launch.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/Look.h"
@@ -9,7 +10,7 @@
 int main(int argc, char** argv)
 {
     desktop::Application application(argc, argv);
-    events::SystemClock clock;
+    events::ProgramClock clock;
     Suite suite(programs::installationFolder(), clock, programs::commandText());
     ApplyLook(suite);
     Notifier notifier(suite);

@@ -2,6 +2,7 @@
 
 #include "platform/desktop/Application.h"
 #include "platform/desktop/Window.h"
+#include "platform/events/ProgramClock.h"
 #include "platform/programs/Launch.h"
 #include "platform/programs/Programs.h"
 #include "shared/settings/Suite.h"
@@ -28,7 +29,7 @@ Task<void> serveOrEnd(Sibling& sibling, const Program& program)
 int run(int argc, char** argv, const Program& program)
 {
     desktop::Application application(argc, argv);
-    events::SystemClock clock;
+    events::ProgramClock clock;
     Suite suite(programs::installationFolder(), clock, programs::commandText());
     programs::Programs siblings(clock, suite.root, std::string(program.name));
     siblings.onRaise = desktop::raiseByCaption;
