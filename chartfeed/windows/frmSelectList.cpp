@@ -4,8 +4,8 @@
 
 #include "chartfeed/windows/FeedList.h"
 #include "chartfeed/windows/NameList.h"
+#include "platform/desktop/DialogParts.h"
 #include "shared/settings/windows/ColorSettings.h"
-#include "shared/settings/windows/DialogParts.h"
 #include "shared/stock/Scripts.h"
 
 namespace chartfeed {
@@ -25,9 +25,9 @@ void frmSelectList::onLoad()
         hide();
     });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { unload(); });
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(lv);
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
 }

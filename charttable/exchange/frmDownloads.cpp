@@ -9,13 +9,13 @@
 #include <QStyle>
 
 #include "charttable/exchange/DayFiles.h"
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using desktop::qt;
 using desktop::utf8;
@@ -99,15 +99,15 @@ void frmDownloads::layOut()
     Image1->setPixmap(style()->standardIcon(QStyle::SP_DriveNetIcon).pixmap(24, 24));
     lblStatus->setMinimumWidth(17 * em);
 
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(line({chkBhavcopy, chkBhavcopyNFO, chkInMetaStock}, chkInMetaStock));
     layout->addLayout(line({Label1, txtFolder}, txtFolder));
     layout->addLayout(line({Label2, cboDate, chkClose}, chkClose));
     QHBoxLayout* dayRow = line({Image1, lblStatus}, lblStatus);
-    dayRow->addLayout(buttonRow({cmdDownload, cmdImport}));
+    dayRow->addLayout(desktop::buttonRow({cmdDownload, cmdImport}));
     layout->addLayout(dayRow);
     QHBoxLayout* days = line({txtFromDate, txtToDate}, nullptr);
-    days->addLayout(buttonRow({cmdDownLoadRange, cmdBSEBhavCopy}));
+    days->addLayout(desktop::buttonRow({cmdDownLoadRange, cmdBSEBhavCopy}));
     rangeRow->setLayout(days);
     layout->addWidget(rangeRow);
 

@@ -5,8 +5,8 @@
 #include <QPushButton>
 
 #include "charttable/settings/Parameters.h"
+#include "platform/desktop/DialogParts.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using desktop::CheckBox2;
 
@@ -43,7 +43,7 @@ void frmOxaSettings::onLoad()
     auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
     auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
 
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->setSpacing(8);
     const auto addRow = [layout](QWidget* left, QWidget* right) {
         auto* row = new QHBoxLayout;
@@ -58,7 +58,7 @@ void frmOxaSettings::onLoad()
     layout->addWidget(choices);
     layout->addSpacing(6);
     addRow(chkApplyStock, chkApplyAllStocks);
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
 
     boxes->onChange = [this] { choices->relabel(*boxes); };
     boxes->setEntries(m_params.entries());

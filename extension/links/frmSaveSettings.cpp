@@ -4,9 +4,9 @@
 #include <QPushButton>
 
 #include "extension/common/Server.h"
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using desktop::qt;
 using desktop::utf8;
@@ -32,9 +32,9 @@ void frmSaveSettings::onLoad()
     auto* cmdEncrypt = new QPushButton(qt("&Encrypt"));
     auto* Command1 = new QPushButton(qt("&Decrypt"));
     auto* cmdCancel = new QPushButton(qt("&Cancel"));
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(boxes);
-    layout->addLayout(buttonRow({cmdSave, cmdEncrypt, Command1, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdSave, cmdEncrypt, Command1, cmdCancel}));
     setDefaultButton(cmdSave);
     setCancelButton(cmdCancel);
     desktop::on(cmdSave, &QPushButton::clicked, [this] { m_tasks.start(save()); });

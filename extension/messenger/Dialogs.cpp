@@ -4,10 +4,10 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
 #include "platform/text/Text.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using desktop::qt;
 
@@ -21,7 +21,7 @@ void frmSendTo::onLoad()
     auto* cmdAllUsers = new QPushButton(qt("All Users"));
     auto* cmdCancel = new QPushButton(qt("Cancel"));
     cmdSelected->setEnabled(m_selected.has_value());
-    dialogLayout(*this)->addLayout(buttonRow({cmdSelected, cmdAllUsers, cmdCancel}));
+    desktop::dialogLayout(*this)->addLayout(desktop::buttonRow({cmdSelected, cmdAllUsers, cmdCancel}));
     setCancelButton(cmdCancel);
     // The Enter that sent the message may come twice: it never writes to everybody.
     (m_selected && m_selected->id != allUsers ? cmdSelected : cmdCancel)->setFocus();
@@ -44,9 +44,9 @@ void frmMessage::onLoad()
     box->setMinimumSize(460, 220);
     auto* lblSent = new QLabel(qt(m_sent));
     auto* cmdClose = new QPushButton(qt("&Close"));
-    QHBoxLayout* foot = buttonRow({cmdClose});
+    QHBoxLayout* foot = desktop::buttonRow({cmdClose});
     foot->insertWidget(0, lblSent);
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(box);
     layout->addLayout(foot);
     setDefaultButton(cmdClose);
@@ -64,9 +64,9 @@ void frmMessages::onLoad()
     for (const std::string_view line : files::linesIn(file, files::EmptyLines::stop))
         List1->addItem(qt(line));
     auto* cmdCancel = new QPushButton(qt("Cancel"));
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(List1);
-    layout->addLayout(buttonRow({cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdCancel}));
     setCancelButton(cmdCancel);
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     desktop::on(List1.get(), &QListWidget::itemDoubleClicked, [this] {

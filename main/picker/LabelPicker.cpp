@@ -6,8 +6,8 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using desktop::pixels;
 
@@ -55,7 +55,7 @@ void LabelPicker::layOut(const Size& size, const Column& daily, const Column& we
     setCancelButton(cmdClose);
     desktop::on(cmdClose, &QPushButton::clicked, [this] { unload(); });
 
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->setSpacing(0);
     layout->setContentsMargins(8, 2, 8, 8); // The longest of them just fits a screen of 768 lines.
     layout->addLayout(columns);
@@ -63,7 +63,7 @@ void LabelPicker::layOut(const Size& size, const Column& daily, const Column& we
     layout->addWidget(line(QFrame::HLine));
     layout->addLayout(stack(below, nullptr));
     layout->addSpacing(pixels(50));
-    layout->addLayout(buttonRow({cmdClose}));
+    layout->addLayout(desktop::buttonRow({cmdClose}));
     RefreshSelection();
 }
 

@@ -7,11 +7,11 @@
 #include <QTimer>
 #include <cmath>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using enum TradeBookLine::Field;
 using desktop::qt;
@@ -78,7 +78,7 @@ void frmTrade::onLoad()
     grid->setHorizontalSpacing(10);
     grid->setVerticalSpacing(7);
     grid->setColumnStretch(2, 1);
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(grid);
     auto addRow = [&](int row, std::string_view label, QWidget* field, std::string_view hint = {}, int span = 1) {
         grid->addWidget(new QLabel(qt(label)), row, 0);
@@ -109,7 +109,7 @@ void frmTrade::onLoad()
     auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
     auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
     layout->addWidget(new QLabel(qt("* Close Price would be automatically refresh in tradebook for Open Trades")));
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
     desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(confirm()); });

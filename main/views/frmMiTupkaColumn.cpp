@@ -10,11 +10,11 @@
 #include <QToolButton>
 
 #include "main/views/MiColumn.h"
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/expression/Expression.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/alerts/FormulaFault.h"
 
@@ -72,14 +72,14 @@ void frmMiTupkaColumn::edit(const ColumnRow& column, Receiver receiver)
 
 void frmMiTupkaColumn::onLoad()
 {
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(buildFields(), 1);
 
     auto* cmdVerify = new QPushButton(qt("Verify JexScript"));
     cmdAddAndNew = new QPushButton(qt("Add && New"));
     cmdOK = new QPushButton(qt("Add && Close"));
     auto* cmdCancel = new QPushButton(qt("&Cancel"));
-    layout->addLayout(buttonRow({cmdVerify, cmdAddAndNew, cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdVerify, cmdAddAndNew, cmdOK, cmdCancel}));
     setCancelButton(cmdCancel);
     desktop::on(cmdVerify, &QPushButton::clicked, [this] { m_tasks.start(verifyAndTell()); });
     desktop::on(cmdAddAndNew, &QPushButton::clicked, [this] { m_tasks.start(accept(Then::next)); });

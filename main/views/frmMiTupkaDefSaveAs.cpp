@@ -4,8 +4,8 @@
 #include <QPushButton>
 
 #include "main/views/ViewFile.h"
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
-#include "shared/settings/windows/DialogParts.h"
 
 frmMiTupkaDefSaveAs::frmMiTupkaDefSaveAs(int from, const std::function<std::string(int)>& entry)
     : cboViewName(new QComboBox)
@@ -21,9 +21,9 @@ frmMiTupkaDefSaveAs::frmMiTupkaDefSaveAs(int from, const std::function<std::stri
     auto* cmdOK = new QPushButton(QStringLiteral("&Save"));
     auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
 
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(cboViewName);
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
     for (QPushButton* button : {cmdOK, cmdCancel}) {

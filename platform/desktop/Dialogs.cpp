@@ -5,9 +5,9 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTimer>
-#include <QVBoxLayout>
 #include <QWindow>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/desktop/Window.h"
 
@@ -46,15 +46,10 @@ protected:
         auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
         auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
 
-        auto* buttons = new QHBoxLayout;
-        buttons->addStretch();
-        buttons->addWidget(cmdOK);
-        buttons->addWidget(cmdCancel);
-        auto* layout = new QVBoxLayout(body());
-        layout->setSpacing(10);
+        QVBoxLayout* layout = dialogLayout(*this);
         layout->addWidget(prompt);
         layout->addWidget(m_text);
-        layout->addLayout(buttons);
+        layout->addLayout(buttonRow({cmdOK, cmdCancel}));
 
         setDefaultButton(cmdOK);
         setCancelButton(cmdCancel);
@@ -104,7 +99,7 @@ Task<std::string> ShowFileDialog(Window* owner, FileQuestion question)
     dialog->setWindowTitle(qt(question.title));
     dialog->setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog->setFileMode(save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
-    dialog->setOption(QFileDialog::DontConfirmOverwrite, !question.asksToReplace);
+    dialog->setOption(QFileDialog::DontConfirmOverwrite); // Qt's own question waits in a nested event loop.
     dialog->setNameFilter(nameFilter(question));
     dialog->setDefaultSuffix(qt(question.extension));
     if (!question.name.empty()) {

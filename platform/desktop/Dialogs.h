@@ -30,15 +30,15 @@ enum class FileDialog { open, save };
 struct FileQuestion {
     FileDialog kind = FileDialog::open;
     std::string title;
-    std::string description;   // of the files that are offered: "Code File (*.us)"
-    std::string pattern;       // "*.us", "*.csv;*.xls*"; in any case
-    std::string name;          // proposed file or folder
-    std::string extension;     // "us": added to a name that was typed without one
-    QLineEdit* box = nullptr;  // gets the chosen path
-    bool asksToReplace = true; // false for a caller that asks in its own words
+    std::string description;  // of the files that are offered: "Code File (*.us)"
+    std::string pattern;      // "*.us", "*.csv;*.xls*"; in any case
+    std::string name;         // proposed file or folder
+    std::string extension;    // "us": added to a name that was typed without one
+    QLineEdit* box = nullptr; // gets the chosen path
 };
 
-/// The chosen path, with "/"; empty when the user cancels. A file to open exists; to replace one, the user was asked.
+/// The chosen path, with "/"; empty when the user cancels. A file to open exists. Whether a file may be replaced
+/// is for the caller to ask.
 Task<std::string> ShowFileDialog(Window* owner, FileQuestion question);
 
 }

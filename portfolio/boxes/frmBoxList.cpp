@@ -2,8 +2,8 @@
 
 #include <QPushButton>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
-#include "shared/settings/windows/DialogParts.h"
 
 namespace portfolio {
 
@@ -13,9 +13,9 @@ void frmBoxList::onLoad()
     List = new QListWidget;
     auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
     auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(List);
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
 
     const auto accept = [this] {
         OKClicked = true;

@@ -5,11 +5,11 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 namespace portfolio {
 
@@ -37,9 +37,9 @@ void frmDownloadFile::onLoad()
     form->addRow(QStringLiteral("Url:"), txtUrl);
     form->addRow(QStringLiteral("SaveAs:"), txtSaveAs);
     form->addRow(QStringLiteral("Status:"), lblStatus);
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(form);
-    layout->addLayout(buttonRow({cmdDownload, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdDownload, cmdCancel}));
 
     desktop::on(cmdDownload, &QPushButton::clicked, [this] {
         m_tasks.start(DownloadInternetFile(desktop::utf8(txtUrl->text()), desktop::utf8(txtSaveAs->text())));

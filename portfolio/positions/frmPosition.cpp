@@ -7,11 +7,11 @@
 #include <charconv>
 #include <cmath>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 namespace portfolio {
 
@@ -51,7 +51,7 @@ void frmPosition::onLoad()
 {
     auto* form = new QFormLayout;
     form->setSpacing(8);
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(form);
     const auto addBox = [&](const char* label, Box& box) {
         box = new QLineEdit;
@@ -75,7 +75,7 @@ void frmPosition::onLoad()
 
     auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
     auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
     desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(accept()); });

@@ -8,6 +8,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
@@ -16,7 +17,6 @@
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
-#include "shared/settings/windows/DialogParts.h"
 #include "shared/stock/FreshQuotes.h"
 
 namespace portfolio {
@@ -68,11 +68,11 @@ void frmTupka::onLoad()
     optFeedSnapShot->setChecked(true);
     cmdStartFeed = new QPushButton(QStringLiteral("Start Feed"));
     auto* cmdMenu = new QPushButton(QStringLiteral("Menu"));
-    QHBoxLayout* commands = buttonRow({cmdStartFeed, cmdMenu});
+    QHBoxLayout* commands = desktop::buttonRow({cmdStartFeed, cmdMenu});
     commands->insertWidget(0, optFeedRowByRow);
     commands->insertWidget(1, optFeedSnapShot);
 
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(file);
     layout->addLayout(commands);
     statusBar().addPanel({.text = ready, .stretches = true});
@@ -328,8 +328,7 @@ Task<void> frmTupka::download(Template which)
                                                                      .description = "Excel File (*.xls)",
                                                                      .pattern = "*.xls",
                                                                      .name = proposed,
-                                                                     .extension = "xls",
-                                                                     .asksToReplace = false});
+                                                                     .extension = "xls"});
     if (path.empty())
         co_return;
     if (files::exists(path) &&

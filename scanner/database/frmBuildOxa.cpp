@@ -7,10 +7,10 @@
 #include <QTimer>
 #include <algorithm>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using desktop::qt;
 
@@ -55,7 +55,7 @@ void frmBuildOxa::onLoad()
     QFont bold = heading->font();
     bold.setBold(true);
     heading->setFont(bold);
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(heading);
     layout->addLayout(makeFields());
 
@@ -71,7 +71,7 @@ void frmBuildOxa::onLoad()
 
     auto* cmdOK = new QPushButton(QStringLiteral("Start Building"));
     auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
     auto* note = new QLabel(QStringLiteral(
         "Do not always modify Build Parameters. Stick with fix parameters and always use the same. Building Charts "
         "would help faster Scanning and faster Loading of Excel Charts with Build Technical Parameters."));

@@ -4,9 +4,9 @@
 #include <QLabel>
 #include <QPushButton>
 
+#include "platform/desktop/DialogParts.h"
 #include "scanner/database/DBIni.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using desktop::CheckBox2;
 
@@ -47,9 +47,9 @@ void frmSettingsB::onLoad()
                                             "4. If DB Updated then only Build Excel Possible\n"
                                             "5. Select options you mostly use to save space and time"));
     notes->setFont(italic);
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(boxes);
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
     layout->addWidget(notes);
 
     setDefaultButton(cmdCancel);

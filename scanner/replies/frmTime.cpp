@@ -4,9 +4,9 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "shared/settings/Configuration.h"
-#include "shared/settings/windows/DialogParts.h"
 
 namespace scanner {
 
@@ -46,10 +46,10 @@ void frmTime::onLoad()
     auto* choice = new QHBoxLayout;
     choice->addWidget(txtTime, 1);
     choice->addWidget(chkClose, 1);
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(Label1);
     layout->addLayout(choice);
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
 
     body()->setPalette(QPalette(QColor(240, 241, 244), QColor(255, 255, 192))); // light controls, in the dark look too
     body()->setBackgroundRole(QPalette::Window);

@@ -4,10 +4,10 @@
 #include <QLabel>
 #include <QPushButton>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using desktop::qt;
 
@@ -35,10 +35,10 @@ frmAutoScanSettings::frmAutoScanSettings(Suite& suite, std::optional<AutoScanCho
     lists->addRow(qt("Every:"), cboMinutes);
     auto* cmdOK = new QPushButton(qt("Start"));
     auto* cmdCancel = new QPushButton(qt("&Cancel"));
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(lists);
     layout->addWidget(new QLabel(qt("With Same Selected Indicators and Notifications")));
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
 
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);

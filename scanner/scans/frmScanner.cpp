@@ -3,13 +3,13 @@
 #include <QLabel>
 #include <QLineEdit>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "scanner/scans/RowChoices.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
-#include "shared/settings/windows/DialogParts.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/filters/DocumentDialogs.h"
 
@@ -143,7 +143,7 @@ void frmScanner::layOut()
     auto* cmdUnSelectAll = new QPushButton(qt("UnSelect All"));
     desktop::on(cmdUnSelectAll, &QPushButton::clicked, [this] { choices->select(""); });
 
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->setSpacing(6);
     layout->addLayout(rowOf(
         {inBold(new QLabel(qt("Scan:"))), cboChart, nullptr, inBold(new QLabel(qt("Between:"))), cboFrom, cboTo}));
@@ -202,7 +202,7 @@ QLayout* frmScanner::buttons()
     });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { unload(); });
     QHBoxLayout* row = rowOf({chkUpdateData});
-    row->addLayout(buttonRow({cmdHelp, inBold(cmdOK), cmdCancel}), 1);
+    row->addLayout(desktop::buttonRow({cmdHelp, inBold(cmdOK), cmdCancel}), 1);
     return row;
 }
 

@@ -3,10 +3,10 @@
 #include <QLabel>
 #include <QPushButton>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "scanner/database/DBIni.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using desktop::qt;
 
@@ -25,10 +25,10 @@ frmScanner2::frmScanner2(Suite& suite) : m_suite(suite)
     note->setFixedWidth(420);
     auto* cmdOK = new QPushButton(qt("Start Scanning"));
     auto* cmdCancel = new QPushButton(qt("&Close"));
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(note);
     layout->addWidget(chkUpdateDB);
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
 
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);

@@ -9,9 +9,9 @@
 #include <algorithm>
 
 #include "platform/desktop/Clipboard.h"
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 namespace {
 
@@ -77,10 +77,10 @@ void frmAbout::onLoad()
 
     cmdOK = new QPushButton(desktop::qt(m_box.firstButton));
     cmdCancel = new QPushButton(desktop::qt(m_box.secondButton));
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     if (!m_box.text.empty())
         layout->addWidget(makeText(), 1);
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
 
     // A notice has one button. Esc closes it as well, through the one that isn't seen.
     cmdCancel->setVisible(!m_box.secondButton.empty());

@@ -5,7 +5,7 @@
 #include <QPushButton>
 #include <algorithm>
 
-#include "shared/settings/windows/DialogParts.h"
+#include "platform/desktop/DialogParts.h"
 
 using desktop::rgb;
 
@@ -82,9 +82,9 @@ void frmColors::onLoad()
             });
         }
     auto* cmdClose = new QPushButton(QStringLiteral("Cancel"));
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(grid);
-    layout->addLayout(buttonRow({cmdClose}));
+    layout->addLayout(desktop::buttonRow({cmdClose}));
     setCancelButton(cmdClose);
     desktop::on(cmdClose, &QPushButton::clicked, [this] {
         SelectedColor = desktop::noColor;

@@ -5,11 +5,11 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ConfirmationCode.h"
-#include "shared/settings/windows/DialogParts.h"
 
 using desktop::qt;
 
@@ -59,11 +59,11 @@ void frmConfirmationCode::onLoad()
     font.setItalic(true);
     Label1->setFont(font);
 
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     for (QWidget* control : {static_cast<QWidget*>(Text1), static_cast<QWidget*>(Code), static_cast<QWidget*>(txtCode),
                              static_cast<QWidget*>(Label1)})
         layout->addWidget(control);
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
 
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);

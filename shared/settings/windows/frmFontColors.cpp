@@ -4,10 +4,10 @@
 #include <QLabel>
 #include <QPainter>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Error.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 #include "shared/settings/windows/frmColors.h"
 
 using desktop::qt;
@@ -147,9 +147,9 @@ void frmFontColors::onLoad()
     auto* cmdCancel = new QPushButton(qt("&Cancel"));
     auto* bottom = new QHBoxLayout;
     bottom->addWidget(cmdSetAsDefault);
-    bottom->addLayout(buttonRow({cmdOK, cmdCancel}), 1);
+    bottom->addLayout(desktop::buttonRow({cmdOK, cmdCancel}), 1);
 
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(top);
     layout->addWidget(lv);
     layout->addLayout(colors);

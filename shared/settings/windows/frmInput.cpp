@@ -2,7 +2,7 @@
 
 #include <QPushButton>
 
-#include "shared/settings/windows/DialogParts.h"
+#include "platform/desktop/DialogParts.h"
 
 namespace {
 constexpr int longestText = 50;
@@ -21,9 +21,9 @@ void frmInput::onLoad()
     txtBox->setMinimumWidth(22 * txtBox->fontMetrics().height());
     auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
     auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(txtBox);
-    layout->addLayout(buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
 
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);

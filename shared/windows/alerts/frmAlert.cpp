@@ -7,12 +7,12 @@
 #include <QToolButton>
 #include <algorithm>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "shared/alerts/Alert.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 #include "shared/windows/alerts/frmTextFile.h"
 
 namespace {
@@ -58,9 +58,9 @@ void frmAlert::onLoad()
     form->addRow(QStringLiteral("Alert Price:"), txtPrice.get());
     form->addRow(QStringLiteral("Expiry: "), cboExpiry.get());
     form->addRow(QStringLiteral("Message:"), messageRow);
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(form);
-    layout->addLayout(buttonRow({cmdSave, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdSave, cmdCancel}));
 
     setDefaultButton(cmdSave);
     setCancelButton(cmdCancel);

@@ -3,10 +3,10 @@
 #include <QFormLayout>
 #include <QPushButton>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Error.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/alerts/FormulaFault.h"
 
@@ -45,9 +45,9 @@ void frmSQL::onLoad()
     form->setSpacing(10);
     form->addRow(lblName.get(), txtName.get());
     form->addRow(lblCode, txtSQL.get());
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(form, 1);
-    layout->addLayout(buttonRow({cmdVerify, cmdOK, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdVerify, cmdOK, cmdCancel}));
 
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);

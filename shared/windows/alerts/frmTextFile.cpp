@@ -2,12 +2,12 @@
 
 #include <QPushButton>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/DialogParts.h"
 
 namespace {
 
@@ -38,9 +38,9 @@ void frmTextFile::onLoad()
     txtFile->setMinimumWidth(26 * txtFile->fontMetrics().height());
     auto* cmdSave = new QPushButton(QStringLiteral("Save"));
     auto* cmdCancel = new QPushButton(QStringLiteral("Cancel"));
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(txtFile);
-    layout->addLayout(buttonRow({cmdSave, cmdCancel}));
+    layout->addLayout(desktop::buttonRow({cmdSave, cmdCancel}));
 
     setCancelButton(cmdCancel);
     desktop::on(cmdSave, &QPushButton::clicked, [this] { m_tasks.start(save()); });

@@ -8,7 +8,6 @@ Task<std::string> askWhereToSave(Suite& suite, desktop::Window* owner, desktop::
                                  std::string ending)
 {
     question.kind = desktop::FileDialog::save;
-    question.asksToReplace = false; // The dialog knows neither the ending nor names in another case.
     std::string path = co_await desktop::ShowFileDialog(owner, std::move(question));
     if (path.empty())
         co_return path;

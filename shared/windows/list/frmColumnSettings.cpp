@@ -5,9 +5,9 @@
 #include <QToolButton>
 #include <algorithm>
 
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "shared/settings/windows/ColorSettings.h"
-#include "shared/settings/windows/DialogParts.h"
 #include "shared/windows/list/ColumnProfile.h"
 
 using desktop::ListRow;
@@ -57,9 +57,9 @@ void frmColumnSettings::onLoad()
     bottom->addWidget(button("&All", "Check All", [this] { CheckAll(true); }));
     bottom->addWidget(button("Cl&ear", "", [this] { CheckAll(false); }));
     bottom->addSpacing(16);
-    bottom->addLayout(buttonRow({cmdOK, cmdCancel}), 1);
+    bottom->addLayout(desktop::buttonRow({cmdOK, cmdCancel}), 1);
 
-    QVBoxLayout* layout = dialogLayout(*this);
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(lv, 1);
     layout->addLayout(bottom);
     setDefaultButton(cmdOK);

@@ -1,11 +1,13 @@
-#include "shared/settings/windows/DialogParts.h"
+#include "platform/desktop/DialogParts.h"
 
 #include <QPushButton>
 #include <algorithm>
 
 #include "platform/desktop/Window.h"
 
-QVBoxLayout* dialogLayout(desktop::Window& dialog)
+namespace desktop {
+
+QVBoxLayout* dialogLayout(Window& dialog)
 {
     QWidget* body = dialog.body();
     body->setBackgroundRole(QPalette::Base);
@@ -29,4 +31,6 @@ QHBoxLayout* buttonRow(std::initializer_list<QPushButton*> buttons)
         row->addWidget(button);
     }
     return row;
+}
+
 }
