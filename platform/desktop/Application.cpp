@@ -4,6 +4,7 @@
 #include <QTimer>
 #include <cstdlib>
 
+#include "platform/desktop/Icon.h"
 #include "platform/desktop/Window.h"
 #include "platform/events/Faults.h"
 
@@ -54,6 +55,9 @@ Application::Application(int& argc, char** argv) : QApplication(preparePlatform(
 {
     setQuitOnLastWindowClosed(false); // Hidden windows count too.
     setStyle(QStyleFactory::create(QStringLiteral("fusion")));
+    // Task bars group windows by this name, and it is the caption of a window that has none.
+    setApplicationName(QStringLiteral("Brackmoor"));
+    setWindowIcon(suiteIcon());
 }
 
 int Application::run(Task<void> start)

@@ -40,6 +40,7 @@ protected:
 frmLoading::frmLoading(std::string_view message, int left, int top, std::function<void()> onStop)
     : m_onStop(std::move(onStop))
 {
+    setCaption("Loading...");
     setFrame({.border = false, .resizable = false, .closeBox = bool(m_onStop), .taskbar = false});
     setTopMost(true);
     setAttribute(Qt::WA_ShowWithoutActivating); // The user may be typing somewhere.
