@@ -58,8 +58,14 @@ const std::string& StatusBar::text(int panel) const
 
 void StatusBar::setText(int panel, std::string_view text)
 {
-    if (this->panel(panel).text != text)
-        changed(panel).text = text;
+    if (this->panel(panel).text == text)
+        return;
+    changed(panel).text = text;
+
+    std::string all; // The panels are painted: who can't see them has only this.
+    for (const Panel& each : m_panels)
+        all += each.text + '\n';
+    setAccessibleDescription(qt(all));
 }
 
 void StatusBar::setPanelToolTip(int panel, std::string_view text)
@@ -82,15 +88,25 @@ QSize StatusBar::minimumSizeHint() const
     return {0, sizeHint().height()};
 }
 
-/// A panel grows with its text, except one that stretches anyway.
-int StatusBar::leastWidth(const Panel& panel) const
+int StatusBar::textWidth(const Panel& panel) const
 {
-    int text = panel.stretches ? 0 : fontMetrics().horizontalAdvance(qt(panel.text)) + 2 * margin + 1; // It is rounded.
-    return std::max(pixels(panel.width), text);
+    return fontMetrics().horizontalAdvance(qt(panel.text)) + 2 * margin + 1; // It is rounded.
 }
 
+/// A panel grows with its text. Those that stretch share what is left; when a text of theirs doesn't fit into that, the
+/// others give up the room that their own texts don't need.
 std::vector<QRect> StatusBar::places() const
 {
+    auto usualWidth = [this](const Panel& panel) {
+        return std::max(pixels(panel.width), panel.stretches ? 0 : textWidth(panel));
+    };
+    int needed = 0;
+    for (const Panel& panel : m_panels)
+        if (panel.visible)
+            needed += panel.stretches ? textWidth(panel) : usualWidth(panel);
+    const bool crowded = needed > width();
+    auto leastWidth = [&](const Panel& panel) { return crowded ? textWidth(panel) : usualWidth(panel); };
+
     int stretching = 0;
     int left = width();
     for (const Panel& panel : m_panels) {
@@ -168,8 +184,12 @@ bool StatusBar::event(QEvent* event)
 {
     if (event->type() == QEvent::ToolTip) {
         auto* help = static_cast<QHelpEvent*>(event);
-        int panel = panelAt(help->pos());
-        QToolTip::showText(help->globalPos(), panel ? qt(m_panels[std::size_t(panel - 1)].toolTip) : QString(), this);
+        std::string tip;
+        if (int number = panelAt(help->pos())) {
+            const Panel& panel = this->panel(number);
+            tip = panelRect(number).width() < textWidth(panel) ? panel.text : panel.toolTip; // A cut text in full.
+        }
+        QToolTip::showText(help->globalPos(), qt(tip), this);
         return true;
     }
     return QWidget::event(event);

@@ -51,7 +51,7 @@ protected:
 private:
     const Panel& panel(int number) const;
     Panel& changed(int number);
-    int leastWidth(const Panel& panel) const;
+    int textWidth(const Panel& panel) const;
     std::vector<QRect> places() const;
     int panelAt(const QPoint& position) const; // 0: beside them
 
