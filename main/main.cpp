@@ -26,7 +26,7 @@ int main(int argc, char** argv)
     siblings.onRaise = desktop::raiseByCaption;
 
     suite.screen = std::make_unique<SuiteScreen>(suite);
-    ApplyLook(suite);
+    Look look(suite);
     Program program(suite);
     return desktop::Application::run(Main(program));
 }

@@ -28,6 +28,6 @@ void frmFavorites::LoadFavoritesSettings(const Scripts& scripts)
 
 void frmFavorites::showCheck(desktop::ListRow& row)
 {
+    frmColumnSettings::showCheck(row);
     row.setToolTip(row.checked() ? "Uncheck to Remove from Favorite" : "Check to Add in Favorite");
-    row.setRowColor(row.checked() ? desktop::rgb(0, 0, 255) : desktop::noColor);
 }

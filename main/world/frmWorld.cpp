@@ -85,22 +85,27 @@ void frmWorld::buildList()
     for (const FigureColumn& column : figureColumns)
         m_tools.addColumns({{column.key}});
 
-    // Its background is a setting of its own. The market watch's colours are legible only on that one's.
-    desktop::ListLook look = lv->look();
-    look.gridLines = look.backColor == desktop::white;
-    look.backColor = desktop::Color(std::clamp<double>(
-        text::leadingNumber(m_suite.common.ReadIniValue("BackColor", "Settings", {}, "16777215")), 0, desktop::white));
-    if (look.backColor == m_tools.colors().BackColor)
-        m_colors = m_tools.colors();
-    look.textColor = m_colors.TextColor;
-    look.fontSize = desktop::ListLook().fontSize; // for which the columns are wide enough
-    lv->setLook(look);
-
+    m_tools.onColorsChanged = [this] { takeColors(); };
+    takeColors();
     lv->computeCells<WorldList::Row>(
         [this](const WorldList::Row& row, int column, desktop::Cell& cell) { fillCell(row, column, cell); });
     lv->onDoubleClick = [this](desktop::ListRow& row, int) {
         m_tasks.start(LaunchBarChart(m_program, row.text(), m_suite.config.useYahoo ? 2 : interval::weekly));
     };
+}
+
+/// It looks like the market watch, unless a setting gives it a background of its own: the market watch's colours are
+/// legible only on that one's.
+void frmWorld::takeColors()
+{
+    desktop::ListLook look = lv->look();
+    look.gridLines = look.backColor == desktop::white;
+    if (const auto own = text::number(m_suite.common.ReadIniValue("BackColor", "Settings")))
+        look.backColor = desktop::Color(std::clamp<double>(*own, 0, desktop::white));
+    m_colors = look.backColor == m_tools.colors().BackColor ? m_tools.colors() : GridColors();
+    look.textColor = m_colors.TextColor;
+    look.fontSize = desktop::ListLook().fontSize; // for which the columns are wide enough
+    lv->setLook(look);
 }
 
 void frmWorld::fillCell(const WorldList::Row& row, int column, desktop::Cell& cell) const

@@ -25,6 +25,7 @@ protected:
 
 private:
     void buildList();
+    void takeColors();
     desktop::MenuLines refreshMenu();
     Task<void> loadAndRefresh();
     Task<std::string> readList();

@@ -57,6 +57,16 @@ void ListView::setLook(const ListLook& look)
     measure();
 }
 
+void ListView::replaceColors(const std::function<Color(Color)>& successor)
+{
+    for (ListRow& row : rows()) {
+        row.m_color = successor(row.m_color);
+        for (ListRow::StoredCell& cell : row.m_cells)
+            cell.color = successor(cell.color);
+    }
+    viewport()->update();
+}
+
 void ListView::measure()
 {
     QFontMetrics metrics(font());

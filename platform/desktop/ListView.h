@@ -263,6 +263,8 @@ public:
     void refresh();
 
     void setLook(const ListLook& look);
+    /// Gives each colour that was set for a row or a cell the one that takes its place.
+    void replaceColors(const std::function<Color(Color)>& successor);
     const ListLook& look() const { return m_look; }
     void setCheckBoxes(bool on);
     void setHeaderVisible(bool on);

@@ -12,7 +12,7 @@ int main(int argc, char** argv)
     desktop::Application application(argc, argv);
     events::ProgramClock clock;
     Suite suite(programs::installationFolder(), clock, programs::commandText());
-    ApplyLook(suite);
+    Look look(suite);
     Notifier notifier(suite);
     return desktop::Application::run(notifier.run(suite.commandLine));
 }

@@ -4,11 +4,15 @@
 
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/windows/Look.h"
 #include "shared/settings/windows/frmFontColors.h"
 
 namespace {
 
 constexpr int smallestFont = 8; // points, at FontSize 0
+
+constexpr GridColors darkGray{desktop::rgb(44, 51, 60), desktop::rgb(216, 221, 227), desktop::rgb(50, 198, 168),
+                              desktop::rgb(255, 124, 72), desktop::rgb(130, 182, 255)};
 
 desktop::Color colorOr(std::string_view text, desktop::Color missing)
 {
@@ -71,8 +75,13 @@ void WriteColorSettings(const Suite& suite, std::string_view section, const Colo
 GridColors ApplyColorSettings(const Suite& suite, std::string_view section, desktop::ListView& list)
 {
     if (section == "Gray") { // for lists in dialogs
-        list.setLook({.fontSize = 12, .bold = true, .backColor = desktop::rgb(192, 192, 192)});
-        return {};
+        const bool dark = isLookDark();
+        const GridColors colors = dark ? darkGray : GridColors();
+        list.setLook({.fontSize = 12,
+                      .bold = true,
+                      .backColor = dark ? colors.BackColor : desktop::rgb(192, 192, 192),
+                      .textColor = colors.TextColor});
+        return colors;
     }
     ColorSettings settings = ReadColorSettings(suite, section);
     list.setLook(settings.look());

@@ -1,7 +1,7 @@
 #pragma once
 // The font and the colours that a user gives each list. They stand in fox/Colors.ini, which all programs of the suite
 // read; a section is named after the list's window, as a rule. "Default" is what the user's own default button stored,
-// "Gray" a fixed look that no file changes.
+// "Gray" a built-in look: light gray, or dark gray among dark windows.
 //
 //     m_colors = ApplyColorSettings(m_suite, "frmNotify", *lv);
 //     ...
@@ -41,6 +41,7 @@ struct ColorSettings {
     GridColors colors;
 
     desktop::ListLook look() const;
+    bool operator==(const ColorSettings&) const = default;
 };
 
 /// What is missing or can't be read has its default.

@@ -6,13 +6,18 @@
 #include <QFontInfo>
 #include <QPainter>
 #include <QPalette>
+#include <QPointer>
 #include <QProxyStyle>
 #include <QScreen>
 #include <QStyleOption>
 #include <QToolTip>
 #include <QWidget>
 #include <algorithm>
+#include <vector>
 
+#include "platform/desktop/Strings.h"
+#include "platform/events/Faults.h"
+#include "shared/settings/Suite.h"
 #include "shared/settings/windows/ColorSettings.h"
 
 namespace {
@@ -111,6 +116,12 @@ QFont suiteFont()
     return found == QLatin1String("Calibri") || found == QLatin1String("Carlito") ? font : system;
 }
 
+/// A child of the widget that it serves: it is found through that, and goes with it.
+struct Follower : QObject {
+    Follower(QWidget& widget, std::function<void()> action) : QObject(&widget), changed(std::move(action)) {}
+    std::function<void()> changed;
+};
+
 }
 
 void ApplyLook(const Suite& suite)
@@ -135,7 +146,50 @@ void ApplyLook(const Suite& suite)
     }
     if (!dynamic_cast<SuiteStyle*>(QApplication::style()))
         QApplication::setStyle(new SuiteStyle);
-    QApplication::setFont(suiteFont());
+    if (const QFont font = suiteFont(); font != QApplication::font())
+        QApplication::setFont(font);
     QApplication::setPalette(palette);
     QToolTip::setPalette(palette);
+}
+
+bool isLookDark()
+{
+    return isDark(desktop::toColor(QApplication::palette().color(QPalette::Base)));
+}
+
+Look::Look(const Suite& suite) : m_suite(suite)
+{
+    QObject::connect(&m_watcher, &QFileSystemWatcher::fileChanged, [this] { follow(); });
+    QObject::connect(&m_watcher, &QFileSystemWatcher::directoryChanged, [this] { follow(); });
+    watch();
+    ApplyLook(suite);
+}
+
+/// A file that was replaced is another one, and is watched anew. Its folder changes all day, so that is watched only
+/// while the file is missing.
+void Look::watch()
+{
+    if (const QStringList watched = m_watcher.files() + m_watcher.directories(); !watched.isEmpty())
+        m_watcher.removePaths(watched);
+    if (!m_watcher.addPath(desktop::qt(m_suite.config.ColorsIniFile())))
+        m_watcher.addPath(desktop::qt(m_suite.config.foxDir()));
+}
+
+void Look::follow()
+{
+    watch();
+    ApplyLook(m_suite);
+    std::vector<QPointer<Follower>> followers; // One may end the window of another.
+    for (const QWidget* widget : QApplication::allWidgets())
+        for (QObject* child : widget->children())
+            if (auto* follower = dynamic_cast<Follower*>(child))
+                followers.emplace_back(follower);
+    for (const auto& follower : followers)
+        if (follower)
+            events::guarded(follower->changed);
+}
+
+void whenColorsChange(QWidget& widget, std::function<void()> changed)
+{
+    new Follower(widget, std::move(changed));
 }

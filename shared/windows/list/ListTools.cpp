@@ -5,6 +5,7 @@
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/Menu.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/windows/Look.h"
 #include "shared/windows/list/ListExport.h"
 #include "shared/windows/list/frmColumnSettings.h"
 
@@ -17,6 +18,10 @@ ListTools::ListTools(Suite& suite, desktop::Window& window, ListView& list, std:
     : m_suite(suite), m_window(window), m_list(list), m_section(std::move(section)), m_headerClicks(rule)
 {
     useColorsOf(m_section);
+    whenColorsChange(list, [this] {
+        if (!m_window.isUnloaded() && ReadColorSettings(m_suite, m_colorSection) != m_settings)
+            takeNewColors();
+    });
     if (rule != HeaderRule::none)
         list.onHeaderClick = [this](int column) { sortBy(column); };
     list.onKeyDown = [this](desktop::Key& key) { listKey(key); };
@@ -43,16 +48,29 @@ void ListTools::addColumns(std::initializer_list<Column> columns)
 void ListTools::useColorsOf(std::string section)
 {
     m_colorSection = std::move(section);
-    m_colors = ApplyColorSettings(m_suite, m_colorSection, m_list);
+    const GridColors old = colors();
+    m_settings = ReadColorSettings(m_suite, m_colorSection);
+    m_list.setLook(m_settings.look());
+    m_list.replaceColors([&](desktop::Color color) {
+        for (auto role :
+             {&GridColors::TextColor, &GridColors::GreenColor, &GridColors::RedColor, &GridColors::BlueColor})
+            if (color == old.*role)
+                return colors().*role;
+        return color;
+    });
+}
+
+void ListTools::takeNewColors()
+{
+    useColorsOf(m_colorSection);
+    if (onColorsChanged)
+        onColorsChanged();
 }
 
 Task<void> ListTools::editColors()
 {
-    if (!co_await EditFontColors(m_suite, m_colorSection, &m_window))
-        co_return;
-    useColorsOf(m_colorSection);
-    if (onColorsChanged)
-        onColorsChanged();
+    if (co_await EditFontColors(m_suite, m_colorSection, &m_window))
+        takeNewColors();
 }
 
 void ListTools::setChange(ListRow& row, int column, double value, std::string_view suffix) const
@@ -114,7 +132,7 @@ Task<void> ListTools::chooseColumns(std::string name)
 
 Task<void> ListTools::exportToExcel(std::string title)
 {
-    return ExportToExcel(m_suite, m_list, std::move(title), m_colors);
+    return ExportToExcel(m_suite, m_list, std::move(title), colors());
 }
 
 // --- The current stock

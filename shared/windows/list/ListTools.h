@@ -59,15 +59,16 @@ public:
 
     // --- Colours
 
-    const GridColors& colors() const { return m_colors; }
+    const GridColors& colors() const { return m_settings.colors; }
     /// For a list that looks like another window's.
     void useColorsOf(std::string section);
-    /// The user's dialog. Computed cells take the new colours by themselves; stored ones in onColorsChanged.
+    /// The user's dialog.
     Task<void> editColors();
+    /// After that dialog, or when a theme was applied in any program. The cells have taken the new colours already.
     std::function<void()> onColorsChanged;
 
     /// Red below 0, else green.
-    desktop::Color signColor(double value) const { return value < 0 ? m_colors.RedColor : m_colors.GreenColor; }
+    desktop::Color signColor(double value) const { return value < 0 ? colors().RedColor : colors().GreenColor; }
     /// "0.00" and the suffix ("%"), in the colour of its sign.
     void setChange(desktop::ListRow& row, int column, double value, std::string_view suffix = {}) const;
     void setChange(desktop::Cell& cell, double value, std::string_view suffix = {}) const;
@@ -112,11 +113,13 @@ public:
     desktop::MenuLines excelMenu(const StockActions& actions, IntervalMenu menu = {}) const;
 
 private:
+    void takeNewColors();
+
     Suite& m_suite;
     desktop::Window& m_window;
     desktop::ListView& m_list;
     std::string m_section;
     std::string m_colorSection;
-    GridColors m_colors;
+    ColorSettings m_settings;
     HeaderClicks m_headerClicks;
 };

@@ -36,7 +36,7 @@ int run(int argc, char** argv, const Program& program)
     siblings.onEndAsked([] { desktop::Application::end(); });
     suite.siblings = &siblings;
     suite.screen = std::make_unique<SuiteScreen>(suite);
-    ApplyLook(suite);
+    Look look(suite);
 
     Scripts scripts(suite);
     Sibling sibling(suite, scripts);

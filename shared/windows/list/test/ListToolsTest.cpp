@@ -1,6 +1,10 @@
 // Header clicks, keys and the stock menus.
 
+#include <QTest>
+
 #include "platform/desktop/Clipboard.h"
+#include "platform/files/Files.h"
+#include "shared/settings/windows/Look.h"
 #include "shared/windows/list/test/ListWindow.h"
 
 using namespace std::chrono_literals;
@@ -79,4 +83,27 @@ TEST_F(ListToolsTest, MenusAndKeysActOnTheCurrentStock)
     window.menus()("mnurClickBUY").click();
     window.lv->onHeaderClick(1);
     EXPECT_THAT(done, testing::IsEmpty());
+}
+
+TEST_F(ListToolsTest, AnOpenListFollowsEachThemeThatAnotherProgramStores)
+{
+    files::remove(suite.config.ColorsIniFile()); // as before the first start
+    Look look(suite);
+    frmStocks window(suite, actions);
+    int told = 0;
+    window.tools.onColorsChanged = [&] { ++told; };
+    for (const auto [back, red] : {std::pair{desktop::black, 0x4080ff}, {desktop::white, 0x0000a0}}) {
+        ColorSettings theme;
+        theme.colors.BackColor = back;
+        theme.colors.RedColor = red;
+        WriteColorSettings(suite, "frmGoogle", theme);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return isLookDark() == (back == desktop::black); }, 30000));
+        EXPECT_EQ(told, 0) << "another window's colours";
+
+        WriteColorSettings(suite, "frmStocks", theme);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return told > 0; }, 30000));
+        EXPECT_EQ(std::exchange(told, 0), 1);
+        EXPECT_EQ(window.lv->look().backColor, back);
+        EXPECT_EQ(window.lv->find("MRF")->color(2), red);
+    }
 }
