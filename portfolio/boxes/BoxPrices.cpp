@@ -102,7 +102,7 @@ void frmBox::startAutoRefresh()
 
 Task<void> frmBox::tick()
 {
-    if (m_session.quotes.isMarketTime())
+    if (co_await m_session.quotes.isMarketTime())
         co_return co_await UpdateUsingYahoo2(false);
     Timer1.stop();
     StatusText("The market is closed: Auto Refresh stopped");
@@ -133,17 +133,20 @@ void frmBox::refreshFromHoldings()
     try {
         if (files::exists(path)) {
             ByName<Holding> held;
-            std::vector<StockPrice> prices;
             for (const Holding& holding : holdingsIn(files::read(path)))
-                if (const auto [entry, isFirst] = held.emplace(CleanSymbol(holding.symbol), holding); isFirst)
-                    prices.push_back({entry->first, holding.lastPrice, holding.dayChange});
-            if (prices.empty())
+                held.emplace(CleanSymbol(holding.symbol), holding);
+            if (held.empty())
                 throw Error(errors::typeMismatch, std::string(holdingsFileName) + " has no holdings");
+            // The broker writes 0 where it has no price. Stored, that would show as a loss of everything.
+            std::erase_if(held, [](const auto& entry) { return entry.second.lastPrice <= 0; });
+            std::vector<StockPrice> prices;
+            for (const auto& [name, holding] : held)
+                prices.push_back({name, holding.lastPrice, holding.dayChange});
             database().storePrices(prices, box::NewNames::skip);
             Common::DeleteFile(path);
 
             for (Position& position : m_trades.positions())
-                if (const auto found = held.find(position.iname); found != held.end() && found->second.lastPrice > 0)
+                if (const auto found = held.find(position.iname); found != held.end())
                     position.setPrice(found->second.lastPrice, found->second.dayChange);
             lv->refresh();
         }

@@ -123,7 +123,7 @@ Task<void> frmPaper::UpdateUsingTickSource()
 
 Task<void> frmPaper::tick()
 {
-    if (m_session.quotes.isMarketTime())
+    if (co_await m_session.quotes.isMarketTime())
         co_return co_await UpdateUsingYahoo();
     Timer1.stop();
     StatusText("The market is closed: Refresh stopped");

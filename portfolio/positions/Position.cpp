@@ -49,7 +49,7 @@ std::string summaryOf(std::span<const Position> positions)
     double invested = 0, value = 0, dayGain = 0, quantities = 0;
     for (const Position& position : positions) {
         invested += position.quantity * position.tradePrice;
-        value += position.quantity * position.LTP;
+        value += position.value;
         dayGain += position.dayGain;
         quantities += position.quantity;
     }

@@ -1,5 +1,6 @@
 #include "portfolio/quotes/QuoteService.h"
 
+#include <algorithm>
 #include <set>
 
 #include "platform/files/Files.h"
@@ -110,11 +111,14 @@ Task<std::vector<StockPrice>> QuoteService::fetchFunds()
     co_return funds;
 }
 
-bool QuoteService::isMarketTime()
+Task<bool> QuoteService::isMarketTime()
 {
     Configuration& config = m_suite.config;
-    config.ServerTime = text::whole(text::strictNumber(m_suite.common.ReadIniValue("ServerTime", section)));
-    return config.ServerTime > config.MarketStartTime && config.ServerTime < config.MarketCloseTime + 5;
+    // The main program writes it only every five minutes, and not at all once it has ended.
+    const std::int64_t written = text::whole(text::strictNumber(m_suite.common.ReadIniValue("ServerTime", section)));
+    const bool synced = co_await config.SyncServerTime();
+    config.ServerTime = synced ? std::max(config.ServerTime, written) : written;
+    co_return config.ServerTime > config.MarketStartTime&& config.ServerTime < config.MarketCloseTime + 5;
 }
 
 }

@@ -30,8 +30,8 @@ public:
     /// The values of the mapped funds, by their names. An error when no list came.
     Task<std::vector<StockPrice>> fetchFunds();
 
-    /// By the server's time as the main program wrote it last: after the open, until five minutes after the close.
-    bool isMarketTime();
+    /// By the server's time: after the open, until five minutes after the close.
+    Task<bool> isMarketTime();
 
 private:
     std::string mappingFile() const;

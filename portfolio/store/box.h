@@ -31,7 +31,7 @@ struct Group {
     std::string name; // the same, but for a box
     double count = 0; // of trades; for a name, its units
     double invested = 0;
-    double value = 0; // trades without a quote add nothing
+    double value = 0; // a closed trade adds what it fetched, an open one without a quote nothing
 };
 struct Groups {
     Group all;
@@ -148,6 +148,8 @@ public:
     double lastPrice(std::string_view name); // 0 when there is none
     /// Exactly the names of the trades; those that were there keep their prices.
     void rebuildStocksTable();
+    /// Forgets every name and its prices.
+    void UpdateStocksTable() { m_db.execute("delete from stocks"); }
     void rebuildCalendar(std::int64_t firstDay, std::int64_t lastDay);
 
     // --- Trackers (BoxTrackers.cpp). Points count from 1. A name that ends in "2" is neither tracked nor ranked.

@@ -107,8 +107,8 @@ TEST_F(Boxes, AQuoteMovesRowTotalsAndDatabaseAndAFailureNothing)
                                     "ABB 300.00 200.00 300 2.00  ", "BB 110.00 100.00 1100 20.00   inGain");
     const std::vector<std::string_view> cells{"enLTP", "enGain", "enValue", "enDayGain", "enNotify"};
     EXPECT_THAT(rows(window.lv, cells), valued);
-    EXPECT_THAT(status(window, 2), HasSubstr("Current Value: 1510 "));
-    EXPECT_EQ(rows(window.lvP, {"enValue"}).at(1), "LONG TERM 1.51K");
+    EXPECT_THAT(status(window, 2), HasSubstr("Current Value: 1490     Gain: 289 ")) << "the sums of the rows";
+    EXPECT_EQ(rows(window.lvP, {"enValue"}).at(1), "LONG TERM 1.49K");
     EXPECT_EQ(value("select ltp from stocks where iname = 'BB'"), "110");
 
     const std::string cache = files::read(folder / "fox/boxData.txt");
@@ -134,10 +134,12 @@ TEST_F(Boxes, TheOtherRefreshes)
     EXPECT_EQ(db().lastPrice("SBIN"), marketPrice("SBIN"));
 }
 
-TEST_F(Boxes, AutoRefreshStopsAfterTheClose)
+TEST_F(Boxes, AutoRefreshRunsFromTheOpenToTheClose)
 {
     fill({bought("ACC", 1, 100)});
     frmBox& window = open();
+    // The main program wrote the time last before the open.
+    suite.common.WriteIniValue("ServerTime", text::fromNumber(suite.config.MarketStartTime - 2), "Settings");
     command(window, "mnuAutoRefresh");
     for (int minutesAfterClose : {4, 5, 4}) {
         suite.common.WriteIniValue("ServerTime", text::fromNumber(suite.config.MarketCloseTime + minutesAfterClose),
@@ -181,6 +183,10 @@ TEST_F(Boxes, FundsAndHoldings)
               "ACC 110.00 10.00% 100.00 1100 100.00");
     EXPECT_EQ(db().lastPrice("ACC"), 110);
     EXPECT_FALSE(files::exists(holdings));
+
+    files::replace(holdings, "Instrument,LTP,Day chg.\nACC,0,0\n");
+    command(window, "mnuRefresh");
+    EXPECT_EQ(db().lastPrice("ACC"), 110);
 }
 
 TEST_F(Boxes, Filters)
