@@ -17,7 +17,7 @@ public:
     /// An empty key is none. One that is there already is an error.
     void Add(Record item, std::string key = {})
     {
-        if (find(key) != m_keys.end())
+        if (Exists(key))
             throw Error(errors::duplicateKey, "The key \"" + key + "\" is in the list already.");
         m_items.push_back(std::move(item));
         m_keys.push_back(std::move(key));
@@ -32,6 +32,8 @@ public:
         m_items.erase(m_items.begin() + offset);
         m_keys.erase(m_keys.begin() + offset);
     }
+
+    bool Exists(std::string_view key) const { return find(key) != m_keys.end(); }
 
     auto begin() { return m_items.begin(); }
     auto end() { return m_items.end(); }
@@ -57,6 +59,14 @@ private:
 
     std::vector<Record> m_items;
     std::vector<std::string> m_keys;
+};
+
+class ListOfString : public ListOf<std::string>
+{
+public:
+    /// Never for a key with a blank: that is no symbol.
+    bool Exists(std::string_view key) const { return !text::contains(key, " ") && ListOf::Exists(key); }
+    std::string Join(std::string_view separator) { return text::join(std::vector(begin(), end()), separator); }
 };
 
 }

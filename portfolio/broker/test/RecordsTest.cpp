@@ -56,6 +56,13 @@ TEST(Broker, ListsGoByPositionOrKey)
     EXPECT_THROW(list.Item(""), Error);
     EXPECT_THROW(list.Item(0), Error);
     EXPECT_THROW(list.Remove(2), Error);
+
+    ListOfString texts;
+    texts.Add("A", "7");
+    texts.Add("B", "a fund");
+    EXPECT_TRUE(texts.Exists("7"));
+    EXPECT_FALSE(texts.Exists("a fund"));
+    EXPECT_EQ(texts.Join(","), "A,B");
 }
 
 }
