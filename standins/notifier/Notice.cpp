@@ -12,6 +12,11 @@ enum Field { nameField, titleField, textField, colorField, detailsField, details
 constexpr double usualSeconds = 6;
 constexpr double mostSeconds = 3600;
 
+/// How the titles of notes, code alerts and filter notes end. They come in floods, come again while their cause lasts,
+/// and stand in the notifications window too.
+constexpr std::string_view passingKinds[] = {" - Note", " - Jex.Alert", " -"};
+constexpr std::chrono::minutes longestWait{10};
+
 }
 
 Notice::Notice(std::string_view line)
@@ -31,4 +36,10 @@ bool Notice::goesBefore(const Notice& other) const
 {
     auto urgency = [](const Notice& notice) { return std::pair(notice.title.ends_with(" - Alert"), notice.time); };
     return urgency(*this) > urgency(other);
+}
+
+bool Notice::lapsed(std::chrono::milliseconds now) const
+{
+    return now - arrival > longestWait &&
+           std::ranges::any_of(passingKinds, [this](std::string_view kind) { return title.ends_with(kind); });
 }

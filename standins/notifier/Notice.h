@@ -13,7 +13,10 @@ struct Notice {
     std::string color; // of the text: "GreenColor", "RedColor" or a colour's number, of which 0 is none
     std::string details;
     std::chrono::seconds time;
+    std::chrono::milliseconds arrival{}; // by the clock that never jumps
 
     /// Whether it takes a free place before the other, however long that one has waited.
     bool goesBefore(const Notice& other) const;
+    /// Whether it has waited too long to be worth a card. Never a price alert.
+    bool lapsed(std::chrono::milliseconds now) const;
 };

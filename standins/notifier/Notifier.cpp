@@ -64,6 +64,7 @@ void Notifier::takeCalls()
     try {
         for (const std::string& line : TakeCalls(callFile())) {
             Notice notice(line);
+            notice.arrival = m_suite.clock.elapsed();
             const auto place = std::ranges::upper_bound(m_waiting, notice, &Notice::goesBefore);
             m_waiting.insert(place, std::move(notice));
         }
@@ -76,6 +77,7 @@ void Notifier::takeCalls()
 void Notifier::arrange()
 {
     std::erase_if(m_cards, [](const auto& card) { return !card; });
+    std::erase_if(m_waiting, [now = m_suite.clock.elapsed()](const Notice& notice) { return notice.lapsed(now); });
     for (; m_cards.size() < mostCards && !m_waiting.empty(); m_waiting.pop_front())
         m_cards.push_back(desktop::makeWindow<frmCard>(m_suite, m_waiting.front()));
 

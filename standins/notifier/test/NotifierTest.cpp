@@ -80,6 +80,21 @@ TEST_F(NotifierTest, AlertsDoNotWaitBehindAFloodOfNotes)
     EXPECT_THAT(cards(), ElementsAre("ACC - 100.00 - Alert", "ACC - 99.00 - Jex.Alert", "5", "6"));
 }
 
+TEST_F(NotifierTest, OnlyNotesLapseWhileTheyWait)
+{
+    for (const char* title : {"1", "2", "3", "4"})
+        call(title, "660");
+    Process process(suite, "");
+    for (const char* title : {"ACC - 1.00 - Note", "ACC - 2.00 - Jex.Alert", "ACC - 3.00 - ", "ACC - 4.00 - S.Alert",
+                              "ACC - 5.00 - Alert", "New Messages - Brackmoor"})
+        call(title, "20");
+    clock.advance(5min);
+    call("ACC - 6.00 - Note", "20");
+    clock.advance(6min + 1s);
+    EXPECT_THAT(cards(), ElementsAre("ACC - 5.00 - Alert", "ACC - 4.00 - S.Alert", "New Messages - Brackmoor",
+                                     "ACC - 6.00 - Note"));
+}
+
 TEST_F(NotifierTest, ShowsItsCommandWhenTheFileCannotBeWritten)
 {
     files::makeFolder(file);
