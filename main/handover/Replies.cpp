@@ -51,6 +51,9 @@ std::string keptBackFill(const Program& program)
 void readBackFill(Program& program)
 {
     const Configuration& config = program.suite.config;
+    // The refresh starts a minute early. What the scanner finds until the first bar is the day before.
+    if (config.RefreshON && config.ServerTime <= config.Files123OpenTime())
+        throw Error(errors::outOfRange, "Today has no minutes yet. Please try again after the first one.");
     const bool kept = files::exists(keptBackFill(program));
     const std::string path = kept ? keptBackFill(program) : config.fireDir() + "back1.txt";
     int line = 0;

@@ -94,7 +94,7 @@ Task<void> MarketDay::followTheDay()
         m_tasks.start(fetchLists());
     if (config.Simulating)
         co_return;
-    if (config.RequireRefreshStart && !m_refresh.running() && config.ServerTime >= config.MarketStartTime - 1)
+    if (config.RequireRefreshStart && config.ServerTime >= config.MarketStartTime - 1)
         startRefresh();
     if (config.RefreshON && m_refresh.marketIsOver()) {
         if (m_refresh.running())
@@ -204,7 +204,8 @@ void MarketDay::startRefresh()
     Configuration& config = m_program.suite.config;
     m_program.watch().ShowMessage("Refresh Started...");
     forgetBackFill(m_program);
-    m_refresh.RefreshInterval(20);
+    if (!m_refresh.running()) // else at a pace that the user chose before the opening
+        m_refresh.RefreshInterval(20);
     m_refresh.offer();
     config.RequireRefreshStart = false;
     config.RefreshON = true;

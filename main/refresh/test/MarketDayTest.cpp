@@ -141,6 +141,27 @@ TEST_F(MarketDayTest, ABackfillBeforeTheOpeningLeavesNoMinuteBehind)
     EXPECT_FALSE(files::exists(suite.config.fireDir() + "back2.txt"));
 }
 
+TEST_F(MarketDayTest, ABackfillInTheMinuteBeforeTheOpeningIsRefused)
+{
+    open("09:13");
+    pass(1min);
+    ASSERT_TRUE(suite.config.RefreshON);
+    files::replace(suite.config.fireDir() + "back1.txt", "M&M&&~9'9'9'10'10~9'9'9'10'20&&0&&0");
+    EXPECT_THROW(readBackFill(program), Error);
+    pass(4min);
+    EXPECT_GE(scripts.Item("M&M").MinPrices(1, 2), scripts.Item("M&M").dLow);
+}
+
+TEST_F(MarketDayTest, APaceChosenBeforeTheOpeningDoesNotKeepThePricesAway)
+{
+    open("09:12");
+    refresh.RefreshInterval(60);
+    pass(8min);
+    EXPECT_EQ(refresh.pace(), 60);
+    EXPECT_GT(scripts.Item("M&M").dOpen, 0);
+    EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("last updated"));
+}
+
 TEST_F(MarketDayTest, AReadingBetweenTwoTicksCountsNoMinuteTwice)
 {
     open("10:30");
