@@ -83,10 +83,8 @@ void frmAlertsManager::loadPrices()
     m_tools.holdsFigures = [this](int column) { return lv->column(column).align == desktop::Align::right; };
 
     StockActions actions = m_program.actions;
-    for (const char* action : {"BUY", "SELL"}) {
-        if (m_program.hooks.words.contains(action))
-            actions.set(action, [this, action](std::string name) { return trade(std::move(name), action); });
-    }
+    for (const char* action : {"BUY", "SELL"})
+        actions.set(action, [this, action](std::string name) { return trade(std::move(name), action); });
     menus().add(m_tasks, m_tools.rightClickMenu(actions));
     Timer1.start(20s);
 }

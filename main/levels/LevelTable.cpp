@@ -22,15 +22,21 @@ constexpr int errorsAllowed = 10;
 LevelTable::LevelTable(Suite& suite, const Scripts& scripts, std::string name, std::vector<PriceLevel> levels)
     : ScriptName(std::move(name)), m_suite(suite), m_scripts(scripts), m_timer(suite.clock, [this] { refresh(); })
 {
-    for (PriceLevel& level : levels) {
-        level.value = text::round2(level.value);
-        m_rows.push_back({std::move(level)});
-    }
-    if (price() <= 0)
-        throw Error(errors::invalidArgument, ScriptName + " has no price yet");
-    ShowLevels(PriceLevel::both);
+    m_rows.resize(levels.size());
+    takeLevels(std::move(levels));
     // Also while no prices come: a window that was opened before the market follows it from its opening.
     m_timer.start(suite.config.Simulating ? replayPace : livePace);
+}
+
+void LevelTable::takeLevels(std::vector<PriceLevel> levels)
+{
+    if (text::round2(levels.front().value) <= 0)
+        throw Error(errors::invalidArgument, ScriptName + " has no price yet");
+    for (std::size_t i = 0; i < m_rows.size(); ++i) {
+        m_rows[i].level = std::move(levels.at(i));
+        m_rows[i].level.value = text::round2(m_rows[i].level.value);
+    }
+    ShowLevels(PriceLevel::both);
 }
 
 void LevelTable::ShowLevels(PriceLevel::Scope scope)

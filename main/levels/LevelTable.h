@@ -41,6 +41,8 @@ public:
 
     /// Lists the rows of a period anew, without their marks.
     void ShowLevels(PriceLevel::Scope scope);
+    /// The same levels of another day, all listed and without marks. An Error when there is no price.
+    void takeLevels(std::vector<PriceLevel> levels);
     /// It fires when the price comes to the level from the side of `from`.
     void mark(LevelRow& row, double from);
     void unmark(LevelRow& row);

@@ -3,7 +3,6 @@
 #include "main/Program.h"
 #include "main/alerts/AlertDesk.h"
 #include "main/hooks/Hooks.h"
-#include "main/levels/frmIndicators.h"
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
 #include "shared/settings/Suite.h"
@@ -11,36 +10,7 @@
 
 namespace {
 
-using Kind = frmIndicators::Kind;
-
 constexpr int inThreeDays = 3; // of the alert dialog's choices
-
-/// False when the window was there already.
-template <class Levels>
-bool open(Program& program, Kind kind, const std::string& name, Levels levelsOf)
-{
-    const Script& record = program.scripts.Item(name);
-    const std::string stock = record.iName;
-    const std::string caption = stock + (kind == Kind::gann ? " - Gann Square Of 9" : ": Excel - Indicators");
-    if (desktop::raiseByCaption(caption))
-        return false;
-
-    auto window = desktop::makeWindow<frmIndicators>(program.suite, program.scripts, program.actions, kind, stock,
-                                                     levelsOf(record));
-    window->setCaption(caption);
-    window->addAlert = [&program, stock](double price, std::string message, desktop::Window* owner) {
-        return program.alertDesk.AddNew(stock, price, std::move(message), inThreeDays, owner);
-    };
-    // A trade at a level is one like those that the other programs ask for.
-    if (program.hooks.words.contains("BUY")) {
-        window->trade = [&program, stock](std::string side, double price) {
-            return program.hooks.words.at(side).await(
-                CommandFields(Common::command({side, stock, text::fromNumber(price), ""})));
-        };
-    }
-    window->toFront();
-    return true;
-}
 
 std::string oops(const Error& error)
 {
@@ -55,6 +25,8 @@ LevelWindows::LevelWindows(Program& program) : m_program(program)
     program.actions.set("EG", [this](std::string name) { return ShowGannSquareOf9(std::move(name)); });
     program.hooks.words["IC"] = [this](const CommandFields& fields) { return ShowIndicators(fields.text(1)); };
     program.hooks.words["GANN"] = [this](const CommandFields& fields) { return ShowGannSquareOf9(fields.text(1)); };
+    program.hooks.newFiles.add([this] { followTheDay(); });
+    program.hooks.opened.add([this] { followTheDay(); });
 
     auto forSelected = [&program](std::string_view tag) {
         return [&program, tag] { return program.actions.RightClick(program.watch().selectedName(), tag); };
@@ -70,7 +42,7 @@ Task<void> LevelWindows::ShowIndicators(std::string name)
 {
     std::string failure;
     try {
-        if (open(m_program, Kind::indicators, name, indicatorLevels))
+        if (open(Kind::indicators, name))
             m_program.suite.common.PostServerLog("Alerts - Indicator Levels - " + name, 5);
         co_return;
     } catch (const Error& error) {
@@ -87,8 +59,7 @@ Task<void> LevelWindows::ShowGannSquareOf9(std::string name)
         if (!m_gannSeries.empty() || files::exists(file)) {
             if (m_gannSeries.empty())
                 m_gannSeries = readGannSeries(file);
-            if (open(m_program, Kind::gann, name,
-                     [this](const Script& record) { return gannLevels(record, m_gannSeries); }))
+            if (open(Kind::gann, name))
                 m_program.suite.common.PostServerLog("Alert - GannSeries - " + name, 5);
             co_return;
         }
@@ -96,4 +67,51 @@ Task<void> LevelWindows::ShowGannSquareOf9(std::string name)
         failure = oops(error);
     }
     co_await m_program.suite.tell(failure);
+}
+
+std::vector<PriceLevel> LevelWindows::levelsOf(Kind kind, const std::string& name) const
+{
+    const Script& record = m_program.scripts.Item(name);
+    return kind == Kind::gann ? gannLevels(record, m_gannSeries) : indicatorLevels(record);
+}
+
+/// False when the window was there already.
+bool LevelWindows::open(Kind kind, const std::string& name)
+{
+    Program& program = m_program;
+    const std::string stock = program.scripts.Item(name).iName;
+    const std::string caption = stock + (kind == Kind::gann ? " - Gann Square Of 9" : ": Excel - Indicators");
+    if (desktop::raiseByCaption(caption))
+        return false;
+
+    auto window = desktop::makeWindow<frmIndicators>(program.suite, program.scripts, program.actions, kind, stock,
+                                                     levelsOf(kind, stock));
+    window->setCaption(caption);
+    window->addAlert = [&program, stock](double price, std::string message, desktop::Window* owner) {
+        return program.alertDesk.AddNew(stock, price, std::move(message), inThreeDays, owner);
+    };
+    // A trade at a level is one like those that the other programs ask for.
+    window->trade = [&program, stock](std::string side, double price) {
+        return program.hooks.words.at(side).await(
+            CommandFields(Common::command({side, stock, text::fromNumber(price), ""})));
+    };
+    std::erase_if(m_opened, [](const Opened& opened) { return !opened.window; });
+    m_opened.push_back({window, kind, stock, program.suite.config.Files123Date});
+    window->toFront();
+    return true;
+}
+
+/// A window from before the new day's files would show today's price among yesterday's pivots.
+void LevelWindows::followTheDay()
+{
+    const std::int64_t today = m_program.suite.config.Files123Date;
+    for (Opened& opened : m_opened) {
+        if (!opened.window || std::exchange(opened.day, today) == today)
+            continue;
+        try {
+            opened.window->takeLevels(levelsOf(opened.kind, opened.stock));
+        } catch (const Error&) {
+            opened.window->unload(); // The new files have no such stock, or no price of it.
+        }
+    }
 }

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/events/Task.h"
+#include "main/levels/frmIndicators.h"
 
 class Program;
 
@@ -20,6 +20,19 @@ public:
     Task<void> ShowGannSquareOf9(std::string name);
 
 private:
+    using Kind = frmIndicators::Kind;
+    struct Opened {
+        desktop::WindowRef<frmIndicators> window;
+        Kind kind;
+        std::string stock;
+        std::int64_t day; // of the files that its levels come from
+    };
+
+    bool open(Kind kind, const std::string& name);
+    std::vector<PriceLevel> levelsOf(Kind kind, const std::string& name) const;
+    void followTheDay();
+
     Program& m_program;
     std::vector<double> m_gannSeries; // read once
+    std::vector<Opened> m_opened;
 };

@@ -1,6 +1,6 @@
 #pragma once
 // The price levels of one stock that a level window lists: those of the indicators, and those of the Gann square of
-// nine. They are taken once, when the window opens; only the price moves afterwards.
+// nine. They are taken when the window opens, and with a new day's files; in between only the price moves.
 
 #include <span>
 #include <string>

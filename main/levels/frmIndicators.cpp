@@ -98,10 +98,8 @@ void frmIndicators::addMenus()
     lines.push_back({1, "mnuFontAndColors", "Font && Colors", [this] { return m_tools.editColors(); }});
     menus().add(m_tasks, lines);
 
-    if (trade) {
-        for (const char* side : {"BUY", "SELL"})
-            m_actions.set(side, [this, side](std::string) { return trade(side, currentRow().level.value); });
-    }
+    for (const char* side : {"BUY", "SELL"})
+        m_actions.set(side, [this, side](std::string) { return trade(side, currentRow().level.value); });
     desktop::MenuLines chart = BuildRightClickMenu(m_actions, [this] { return m_table.ScriptName; });
     chart.front() = {0, "mnuChart", "Chart"};
     menus().add(m_tasks, chart);

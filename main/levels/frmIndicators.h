@@ -18,8 +18,11 @@ public:
 
     /// Offers the user an alert of the suite at a level; true when it was added.
     std::function<Task<bool>(double price, std::string message, desktop::Window* owner)> addAlert;
-    /// "BUY" or "SELL" at a level. Without it the window offers neither.
+    /// "BUY" or "SELL" at a level.
     std::function<Task<void>(std::string side, double price)> trade;
+
+    /// Those of a new day, in place of its own.
+    void takeLevels(std::vector<PriceLevel> levels) { m_table.takeLevels(std::move(levels)); }
 
     desktop::ListView* const lv = new desktop::ListView(body());
 

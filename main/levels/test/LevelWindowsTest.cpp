@@ -68,6 +68,38 @@ TEST_F(LevelWindowsTest, aMarkedLevelBecomesAnAlertAndShakesItsWindow)
     EXPECT_TRUE(waitFor([&] { return window.Left() == left; }));
 }
 
+TEST_F(LevelWindowsTest, onlyANewDayBringsNewLevels)
+{
+    send("IC|" + stock.iName);
+    frmIndicators& window = levels(indicators);
+    stock.dR2 = 2 * value(window.lv->row(0));
+    events::Tasks tasks;
+    program.hooks.newFiles.run(tasks);
+    EXPECT_NE(window.lv->row(0).text(0), "dR2  ");
+
+    ++suite.config.Files123Date;
+    program.hooks.newFiles.run(tasks);
+    EXPECT_EQ(window.lv->row(0).text(0), "dR2  ");
+    EXPECT_NEAR(value(window.lv->row(0)), stock.dR2, 0.006);
+
+    stock.Price = 0;
+    ++suite.config.Files123Date;
+    program.hooks.newFiles.run(tasks);
+    EXPECT_EQ(shown().size(), 1u);
+}
+
+TEST_F(LevelWindowsTest, anAdministratorsOwnQuoteHidesNoMoveFromTheAlerts)
+{
+    suite.config.AdminUser = true;
+    send("IC|" + stock.iName);
+    const desktop::ListView& list = *levels(indicators).lv;
+    const double before = stock.Price;
+    server.setTime("14:30");
+    clock.advance(10s);
+    EXPECT_TRUE(waitFor([&] { return value(*list.find("Price")) != before; }));
+    EXPECT_EQ(stock.Price, before);
+}
+
 TEST_F(LevelWindowsTest, aTradeIsOfferedAtTheCurrentLevel)
 {
     std::string asked;
