@@ -6,6 +6,7 @@
 #include "chartfeed/bars/Writers.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
+#include "shared/stock/FreshQuotes.h"
 
 namespace chartfeed {
 
@@ -16,15 +17,32 @@ constexpr int newInPass = 7;
 constexpr int newAlone = 30;
 constexpr int mostDaysOfMinutes = 20; // when it is filled alone
 
+/// False when the records may still hold the prices of the hour at which the main program saved them.
+Task<bool> takeQuotes(Session& session)
+try {
+    if (session.isMarketsDay())
+        co_await refreshQuotes(session.scripts, false);
+    co_return true;
+} catch (const Error&) {
+    co_return false;
+}
+
+Task<std::vector<Quotation>> lastTwo(Session& session, std::string_view name)
+{
+    return session.AB.newest(session.kind.ticker(name), 2);
+}
+
 /// The days to fill, 0 for none; in the day window the day from which to fill, 0 for all. The last stored day counts
 /// too, since the feed may have stopped in the middle of it.
-std::int64_t fillValue(const Session& session, const std::optional<Quotation>& last, int ofNewStock)
+std::int64_t fillValue(const Session& session, const std::vector<Quotation>& stored, int ofNewStock)
 {
+    // The day feed writes its candle also for a stock whose backfill failed: days may be missing before the last one.
     if (session.is(Feed::day))
-        return last ? dayOf(*last) : 0;
-    if (!last)
+        return stored.size() > 1 ? dayOf(stored.front()) : 0;
+    if (stored.empty())
         return ofNewStock;
-    return last->idate >= session.config.Files123CloseTime() ? 0 : session.config.Files123Date - dayOf(*last) + 1;
+    const Quotation& last = stored.back();
+    return last.idate >= session.config.Files123CloseTime() ? 0 : session.config.Files123Date - dayOf(last) + 1;
 }
 
 }
@@ -41,6 +59,7 @@ public:
 
     Task<void> run(std::vector<std::string> names);
     enum Step { comparing = 1, writing, importing } step = comparing;
+    bool quoted = false;
 
 private:
     struct Stock {
@@ -63,6 +82,9 @@ private:
     std::function<bool()> m_wanted;
     int m_written = 0;                   // stocks in the files
     std::vector<std::string> m_replaced; // those of them whose old history goes
+    /// Live bars of stocks that the snapshots don't carry yet. One bar imported ahead of its history would make the
+    /// stock look filled, if the pass ended in between.
+    std::unordered_map<std::string, drows> m_waiting;
 };
 
 void Backfill::Pass::report(std::string text)
@@ -115,18 +137,17 @@ Task<void> Backfill::Pass::run(std::vector<std::string> names)
 
 Task<void> Backfill::Pass::compare(Stock& stock)
 {
-    const std::string ticker = m_session.kind.ticker(stock.name);
-    std::optional<Quotation> last;
+    std::vector<Quotation> stored;
     if (stock.present)
-        last = co_await m_session.AB.LastQuotation(ticker);
-    stock.fillValue = fillValue(m_session, last, newInPass);
-    if (stock.fillValue > m_session.config.Files123Date)
-        stock.fillValue = 0;
+        stored = co_await lastTwo(m_session, stock.name);
+    stock.fillValue = fillValue(m_session, stored, newInPass);
+    if (stored.empty() || stored.back().idate < m_session.config.Files123CloseTime())
+        co_return;
 
-    const double price = m_session.priceOf(stock.name);
-    if (last && stock.fillValue == 0 && price > 0) {
-        last->iclose = price;
-        co_await m_session.AB.ChangeQuotation(ticker, *last);
+    stock.fillValue = 0;
+    if (const double price = m_session.priceOf(stock.name); quoted && price > 0) {
+        stored.back().iclose = price;
+        co_await m_session.AB.ChangeQuotation(m_session.kind.ticker(stock.name), stored.back());
     }
 }
 
@@ -134,6 +155,7 @@ Task<Written> Backfill::Pass::write(const Stock& stock)
 {
     step = writing;
     const std::string& name = stock.name;
+    const bool waits = m_session.is(Feed::snapshot) && !m_session.LiveBarsByName.contains(name);
     Written written;
     bool anew = false;
     if (m_session.is(Feed::day)) {
@@ -145,6 +167,8 @@ Task<Written> Backfill::Pass::write(const Stock& stock)
         written = co_await (anew ? Write2(m_session, name) : Write1(m_session, name, int(stock.fillValue)));
     }
 
+    if (waits && written.failure.empty())
+        m_waiting.insert(m_session.LiveBarsByName.extract(name));
     m_session.markFilled(name, written.failure.empty());
     if (!written.failure.empty()) {
         m_session.LiveBarsByName.erase(name);
@@ -177,6 +201,7 @@ Task<void> Backfill::Pass::importFiles()
         co_await ImportIntoAB(m_session, minuteFile(), minuteLayout);
     co_await ImportIntoAB(m_session, dayFile(), dayLayout);
     m_written = 0;
+    m_session.LiveBarsByName.merge(std::exchange(m_waiting, {}));
     if (m_session.is(Feed::minute))
         m_session.suite.common.WriteIniValue("LastBackFilled", text::fromNumber(m_session.clockMinute()), "Broker",
                                              m_session.config.DBIniFile());
@@ -200,8 +225,7 @@ Task<bool> Backfill::runPass(std::vector<std::string> names, std::function<bool(
 {
     Pass pass(m_session, m_import, std::move(wanted));
     try {
-        if (m_session.isMarketsDay())
-            co_await m_session.scripts.UpdateFromGoogle(false);
+        pass.quoted = co_await takeQuotes(m_session);
         m_session.ShowMessage(m_session.is(Feed::minute) ? "backfilling..." : "Backfilling...");
         co_await pass.run(std::move(names));
     } catch (const Error& error) {
@@ -220,15 +244,17 @@ std::int64_t Backfill::minutesSinceLastPass() const
 {
     const std::string last =
         m_session.suite.common.ReadIniValue("LastBackFilled", "Broker", m_session.config.DBIniFile());
-    return m_session.clockMinute() - text::whole(text::leadingNumber(last));
+    const double stamp = text::leadingNumber(last);
+    const std::int64_t now = m_session.clockMinute();
+    // One from the future was made before the computer's clock was set back.
+    return stamp > 0 && stamp <= double(now) ? now - text::whole(stamp) : now;
 }
 
 // --- One stock
 
 Task<std::string> Backfill::CheckActiveStock(std::string name)
 {
-    const std::optional<Quotation> last = co_await m_session.AB.LastQuotation(m_session.kind.ticker(name));
-    const std::int64_t value = fillValue(m_session, last, newAlone);
+    const std::int64_t value = fillValue(m_session, co_await lastTwo(m_session, name), newAlone);
     std::string failure;
     if (value > 0 || m_session.is(Feed::day))
         failure = co_await FillStock(name, value);

@@ -147,7 +147,7 @@ Task<std::vector<Quotation>> Broker::newest(std::string ticker, int count, std::
 
 Task<std::optional<Quotation>> Broker::LastQuotation(std::string ticker)
 {
-    const std::vector<Quotation> last = co_await newest(ticker, 1, 0);
+    const std::vector<Quotation> last = co_await newest(ticker, 1);
     co_return last.empty() ? std::optional<Quotation>() : last.back();
 }
 

@@ -45,6 +45,8 @@ public:
     Task<bool> Remove(std::string ticker); // false when it has no such stock
 
     Task<std::optional<Quotation>> LastQuotation(std::string ticker);
+    /// The newest `count` from that minute on, oldest first.
+    Task<std::vector<Quotation>> newest(std::string ticker, int count, std::int64_t firstMinute = 0);
     /// From that day on, oldest first; of more than two days' minutes only the newest.
     Task<std::vector<Quotation>> Quotations(std::string ticker, std::int64_t firstDay);
     Task<void> ChangeQuotation(std::string ticker, Quotation quotation);
@@ -68,7 +70,6 @@ private:
     Task<std::string> send(Question question); // empty: nobody answered
     Task<bool> runs();
     Task<bool> until(bool running, events::milliseconds limit);
-    Task<std::vector<Quotation>> newest(std::string ticker, int count, std::int64_t firstMinute);
 
     std::string m_root;
     std::string m_meetingFolder;

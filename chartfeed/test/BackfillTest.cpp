@@ -90,6 +90,8 @@ TEST_F(FeedProgram, TheMinuteWindowFillsTheCheckedStocksOnceInTheInterval)
         window->lv->find(name)->setChecked(true);
     button(*window, "Checked").click();
 
+    // As a clock that was set back leaves it.
+    suite.common.WriteIniValue("LastBackFilled", std::to_string(at(16, 0)), "Broker", config.DBIniFile());
     server.fail("/public/chart/M&M.NS", Fault::status(403));
     push("Backfill");
     EXPECT_THAT(status(), StartsWith("Error Backfilling "));
@@ -137,18 +139,47 @@ TEST_F(FeedProgram, TheDayWindowOpensNoEmptyChart)
 TEST_F(FeedProgram, TheDayWindowWritesItsLastDayAgainAndFeedsTodaysCandle)
 {
     open("#Feeding3");
-    store("ACC - D,2025/06/09,00:00,1,2,1,2,5\nACC - D,2025/06/10,00:00,1,2,1,2,5\n");
+    for (const std::string day : {"06", "09", "10"})
+        store("ACC - D,2025/06/" + day + ",00:00,1,2,1,2,5");
     push("Start Feed");
     pass(30s);
     EXPECT_EQ(status(), "Last Feed: 10:30:30");
     const std::vector<Quotation> days = bars("ACC - D", 0);
-    ASSERT_EQ(days.size(), 3u);
+    ASSERT_EQ(days.size(), 4u);
     EXPECT_EQ(days[0].iclose, 2);
-    EXPECT_EQ(days[1].iclose, server.market().days(*server.market().find("ACC"), today - 1, 1).at(0).close);
-    EXPECT_EQ(days[2].iclose, quote("ACC").price);
-    EXPECT_EQ(days[2].ivolume, quote("ACC").volume);
+    EXPECT_EQ(days[2].iclose, server.market().days(*server.market().find("ACC"), today - 1, 1).at(0).close);
+    EXPECT_EQ(days[3].iclose, quote("ACC").price);
+    EXPECT_EQ(days[3].ivolume, quote("ACC").volume);
     EXPECT_GT(bars("SBIN - D", 0).size(), 720u);
     EXPECT_THAT(bars("NIRVANA - D"), ElementsAre()) << "no candle of zeros";
+}
+
+TEST_F(FeedProgram, ACandleFedAfterAFailedBackfillHidesNoMissingDays)
+{
+    open("#Feeding3");
+    store("ACC - D,2025/06/02,00:00,1,2,1,2,5");
+    server.fail("/190/getoxa123.php", Fault::errorPage());
+    push("Start Feed");
+    pass(30s);
+    ASSERT_EQ(bars("ACC - D", 0).size(), 2u);
+    ASSERT_EQ(bars("SBIN - D", 0).size(), 1u);
+
+    push("Stop Feed");
+    server.heal();
+    pass(31s);
+    push("Backfill && Start Feed");
+    EXPECT_EQ(bars("ACC - D", 0).size(), 8u);
+    EXPECT_GT(bars("SBIN - D", 0).size(), 720u);
+}
+
+TEST_F(FeedProgram, SnapshotsCarryNoStockAheadOfItsHistory)
+{
+    open("#Feeding2");
+    std::size_t carried = 0;
+    session().markFilled = [&](const std::string&, bool) { carried += session().LiveBarsByName.size(); };
+    push(feedAll);
+    EXPECT_EQ(carried, 0u);
+    EXPECT_EQ(session().LiveBarsByName.size(), 2u);
 }
 
 TEST_F(FeedProgram, AStopDuringTheBackfillStartsNoFeedAndTheNextStartFillsAgain)

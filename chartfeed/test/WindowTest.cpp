@@ -112,6 +112,7 @@ TEST_F(AfterTheClose, ABackfillWithoutQuotesLeavesTheLastCloseAlone)
 {
     open("#Feeding2", "~ACC~");
     store("ACC,2025/06/11,15:30,5,6,4,5,1");
+    scripts.Item("ACC").dHigh = scripts.Item("ACC").Price = 7; // as saved at noon
     for (const char* page : {"/190/feed1.php", "/190/feed2.php", "/190/feed3.php"})
         server.fail(page, server::Fault::errorPage());
     push("Backfill All");
