@@ -9,6 +9,7 @@
 #include "platform/desktop/StatusBar.h"
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/windows/ColorSettings.h"
 #include "shared/stock/Scripts.h"
 
 namespace extension {
@@ -85,7 +86,6 @@ void frmFutures::onLoad()
     m_tools.fillWindow();
     for (const auto& [caption, shown] : columns)
         m_tools.addColumns({{caption, 1000}});
-    m_tools.onColorsChanged = [this] { m_tasks.start(FillList(nearest)); };
     lv->onDoubleClick = [this](desktop::ListRow& row, int) {
         m_tasks.start(m_application.actions.RightClick(row.text(), "B2"));
     };
@@ -95,7 +95,7 @@ void frmFutures::onLoad()
     menus().add(m_tasks,
                 {
                     {0, "mnuFile", "File"},
-                    {1, "mnuFontAndColors", "Font && Colors", [this] { return m_tools.editColors(); }},
+                    {1, "mnuFontAndColors", "Font && Colors", [this] { return editColors(); }},
                     {1, "", "-"},
                     {1, "mnuExport2Excel", "Export to Excel", [this] { return m_tools.exportToExcel(caption()); }},
                     {1, "", "-"},
@@ -141,6 +141,15 @@ Task<void> frmFutures::LoadMe()
     co_await FillList(nearest);
     widenToFit(*lv);
     m_tools.loadLayout();
+}
+
+/// Only this dialog goes back to the nearest expiry; a theme that is applied elsewhere leaves the choice alone.
+Task<void> frmFutures::editColors()
+{
+    if (!co_await EditFontColors(m_application.suite, "frmFutures", this))
+        co_return;
+    m_tools.useColorsOf("frmFutures");
+    co_await FillList(nearest);
 }
 
 Task<void> frmFutures::FillList(double expiry)

@@ -9,6 +9,8 @@
 #include "platform/desktop/StatusBar.h"
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/windows/ColorSettings.h"
+#include "shared/stock/FreshQuotes.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/history/HistoryDays.h"
 
@@ -75,7 +77,7 @@ void frmHistory::onLoad()
     centerOnScreen();
     m_tools.fillWindow();
     LoadColumns();
-    m_tools.onColorsChanged = [this] { m_tasks.start(chooseDays(10)); };
+    m_tools.onColorsChanged = [this] { widenToFit(*lv); };
     lv->onDoubleClick = [this](desktop::ListRow& row, int) {
         m_tasks.start(m_application.actions.RightClick(row.text(), StockActions::barTag(interval::daily)));
     };
@@ -108,7 +110,7 @@ void frmHistory::addMenus()
                     {1, "mnuDeleteCashe", "Delete Cashed Files...", [this] { deleteHistoryFiles(m_suite.config); }},
                     {1, "mnuExport2Excel", "Export to Excel", [this] { return m_tools.exportToExcel(caption()); }},
                     {1, "", "-"},
-                    {1, "mnuFontAndColors", "Font && Colors", [this] { return m_tools.editColors(); }},
+                    {1, "mnuFontAndColors", "Font && Colors", [this] { return editColors(); }},
                     {1, "", "-"},
                     {1, "mnuClose", "&Close...", [this] { closeAtOnce(); }},
                 });
@@ -168,13 +170,27 @@ Task<void> frmHistory::chooseDays(std::optional<int> days)
         days = co_await askHistoryDays(m_suite, this);
     if (days == 0)
         co_return;
+    std::string stale;
     if (isLiveDay(m_suite.config) && (!LastQuoteRefresh || m_suite.clock.elapsed() >= *LastQuoteRefresh + 30s)) {
         ShowStatus("refreshing...");
-        co_await m_application.scripts.UpdateFromGoogle(true);
-        LastQuoteRefresh = m_suite.clock.elapsed();
+        try {
+            co_await refreshQuotes(m_application.scripts, true);
+            LastQuoteRefresh = m_suite.clock.elapsed();
+        } catch (const Error& error) {
+            stale = " - No new prices: " + error.description();
+        }
     }
     co_await m_application.ShowHistory(*days);
-    ShowStatus("");
+    ShowStatus(StatusText + stale);
+}
+
+/// Only this dialog goes back to ten days; a theme that is applied elsewhere leaves the period alone.
+Task<void> frmHistory::editColors()
+{
+    if (!co_await EditFontColors(m_suite, "frmHistory", this))
+        co_return;
+    m_tools.useColorsOf("frmHistory");
+    co_await chooseDays(10);
 }
 
 void frmHistory::closeAtOnce()

@@ -27,6 +27,7 @@ private:
     void ShowStatus(std::string_view text);
     /// Without a number the user is asked.
     Task<void> chooseDays(std::optional<int> days);
+    Task<void> editColors();
     void closeAtOnce();
 
     Application& m_application;

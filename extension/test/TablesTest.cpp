@@ -132,6 +132,15 @@ TEST_F(TablesTest, HistoryFollowsItsMenuAndTheMarket)
     EXPECT_EQ(seen.cell("ACC", "Volume"), price(double(bars[0].volume + now.volume) / 1e5));
     EXPECT_NE(seen.cell(server::names::quietToday, "Low"), "0.00");
 
+    user.clock.time.advance(31s);
+    server.fail("/190/feed3.php", Fault::errorPage());
+    choose("2");
+    EXPECT_THAT(seen.status(), HasSubstr("No new prices"));
+    server.heal();
+    user.clock.time.advance(6s);
+    choose("1");
+    EXPECT_THAT(seen.status(), EndsWith("2025")) << "a failure begins no 30 seconds of rest";
+
     seen.menu("mnuDeleteCashe").click();
     server.fail("/190/geteq.php", Fault::status(500));
     seen.menu("mnuDaysHistory2").click();
