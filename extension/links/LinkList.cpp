@@ -76,6 +76,8 @@ Link asStored(Link link)
 {
     for (std::string* field : {&link.link, &link.text})
         *field = withoutSeparator(std::string(text::trim(*field)));
+    if (link.link.ends_with('~')) // It would run into the separator, and come back at the text's beginning.
+        link.link.replace(link.link.size() - 1, 1, "%7E");
     return link;
 }
 

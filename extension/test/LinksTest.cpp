@@ -1,5 +1,6 @@
 #include <QLineEdit>
 
+#include "extension/common/Server.h"
 #include "extension/links/LinkList.h"
 #include "extension/links/frmSaveSettings.h"
 #include "extension/test/Desk.h"
@@ -49,6 +50,9 @@ TEST_F(LinksTest, TheEditorStaysUntilTheServerTookTheLink)
     finished(seen);
     EXPECT_EQ(seen.column("Text").back(), "O'Neil; 5%41 \\' ₹ a~~b");
     EXPECT_EQ(seen.column("Link").back(), "www.example.com/a%20b?c=d&e\\");
+
+    runToEnd(execute(administrator.suite, saveStatement(asStored({1, "www.example.com/~~", "Home"}))));
+    EXPECT_EQ(onServer().front(), "Home");
 
     const std::vector<std::string> links = seen.column("Link");
     run(seen, "mnuUpdateAll");
