@@ -9,6 +9,7 @@
 
 #include "platform/desktop/Strings.h"
 #include "platform/files/IniFile.h"
+#include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 
@@ -153,7 +154,11 @@ void frmSticky::chooseLayout(Layout layout)
 {
     m_layout = layout;
     ArrangeLabels();
-    files::writeIni(m_iniFile, layoutSection, layoutKey, layout == Layout::horizontal ? "1" : "0");
+    try {
+        files::writeIni(m_iniFile, layoutSection, layoutKey, layout == Layout::horizontal ? "1" : "0");
+    } catch (const Error&) {
+        // Then it holds for this note alone.
+    }
 }
 
 void frmSticky::changeTextSize(int points)
