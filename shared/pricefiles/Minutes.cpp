@@ -1,5 +1,7 @@
 // dfile's minute files and bars, from the public chart service.
 
+#include <algorithm>
+
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
@@ -32,6 +34,14 @@ int daysOfNewFile(const Configuration& config, int minutes)
 bool isRefusal(int status)
 {
     return status / 100 == 4 && status != 408 && status != 429;
+}
+
+/// A minute that the exchange's clock is known to have reached. `ServerTime` alone won't do: in a program that nobody
+/// has handed it to, it is this computer's time.
+std::int64_t handedOverMinute(const Suite& suite)
+{
+    const double stored = text::leadingNumber(suite.common.ReadIniValue("ServerTime", "Settings"));
+    return text::whole(std::clamp(stored, 0.0, std::max(0.0, static_cast<double>(suite.config.ServerTime))));
 }
 
 /// A file that reaches the close is never asked for again, so it gets the day's last bar only when that is over. The
@@ -86,8 +96,14 @@ Task<void> dfile::RefreshGRows(drows& rows, int minutes, int days)
 
 Task<drows> dfile::GetOneMinRows(double days)
 {
+    const dfile file = *this;
     drows rows(m_suite);
-    co_await RefreshGRows(rows, 1, text::wholeInt(days));
+    try {
+        const std::string reply = co_await file.chartReply(1, text::wholeInt(days));
+        file.addChart(rows, reply, 1);
+    } catch (const Error& error) {
+        file.failed("GetOneMinRows - " + file.m_name, "GetOneMinRows(1)", error);
+    }
     co_return rows;
 }
 
@@ -142,9 +158,9 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored)
 
         step = 2;
         // The clock is read before the bars, so that they are at least as new. One that lags costs another request.
-        if (config.ServerTime <= close)
-            co_await config.SyncServerTime();
-        const std::int64_t asked = config.ServerTime;
+        std::int64_t asked = handedOverMinute(suite);
+        if (asked <= close && co_await config.SyncServerTime())
+            asked = config.ServerTime;
         const std::string reply = co_await file.chartReply(minutes, days);
         const std::int64_t now = std::max(asked, chartMinute(reply));
         file.addChart(rows, reply, minutes);

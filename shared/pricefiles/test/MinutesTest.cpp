@@ -184,6 +184,16 @@ TEST_F(GrowingFiles, HoldTheDaysLastBarOnlyWhenItIsOver)
     }
 }
 
+TEST_F(Minutes, TheComputersClockDoesNotEndTheDay)
+{
+    server.setTime("15:20");
+    ASSERT_TRUE(runToEnd(suite.config.Start()));
+    suite.config.ServerTime = suite.config.Files123CloseTime() + 90; // as in a program that was started by hand
+    file.iname("ACC");
+    runToEnd(file.Update15());
+    EXPECT_EQ(dfile::LastUpdated(file.FilePath15()), open + 360);
+}
+
 /// A reply of the chart service with bars that begin at those minutes of the day.
 std::string replyOf(std::string_view bars)
 {
