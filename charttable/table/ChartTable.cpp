@@ -161,6 +161,27 @@ void ChartTable::setNewest(const dRow& bar)
         m_lines[1].marksPeriod = true;
 }
 
+void ChartTable::setRunning(const dRow& bar)
+{
+    if (std::exchange(m_hasRunningBar, true))
+        setNewest(bar);
+    else
+        addBar(bar);
+}
+
+/// Only the newest row can be computed, so the running one steps aside.
+void ChartTable::correctBelowRunning(const dRow& bar)
+{
+    const dRow running = barOf(m_rows->Item(1));
+    m_rows->Remove(1);
+    m_rows->Item(1).setBar(bar);
+    m_rows->UpdateCRow(m_rows->Item(1), true);
+    m_lines[0].row = &m_rows->Add(1);
+    setNewest(running);
+    if (m_lines.size() > 1)
+        m_lines[1].breakout = breakoutOf(1);
+}
+
 /// From the line below.
 bool ChartTable::periodsDiffer(std::size_t line) const
 {
@@ -195,9 +216,31 @@ bool ChartTable::isLive() const
     return m_live && m_suite.clock.now() < m_dayEnds;
 }
 
+/// The files of 5 and 15 minutes hold finished bars only: the one after them is this table's to make.
+bool ChartTable::awaitsBarOfToday() const
+{
+    const Configuration& config = m_suite.config;
+    return isIntraday() && m_interval >= 5 && m_newestBar.day() >= config.Files123Date &&
+           m_newestBar.idate < config.Files123CloseTime();
+}
+
+std::int64_t ChartTable::endOfPresentBar() const
+{
+    const Configuration& config = m_suite.config;
+    const std::int64_t left = std::chrono::ceil<std::chrono::minutes>(m_dayEnds - m_suite.clock.now()).count();
+    const std::int64_t minute = (config.Files123Date + 1) * 1440 - left;
+    return std::min((minute / m_interval + 1) * m_interval, config.Files123CloseTime());
+}
+
 ChartTable::Pass ChartTable::nextPass()
 {
-    if (!isIntraday() || m_tickCount++ <= 2 * m_interval)
+    if (!isIntraday())
+        return Pass::price;
+    // A running bar whose time is over is fetched at once, or it would take the next one's prices for minutes.
+    const std::int64_t top = m_rows->Item(1).idate;
+    const bool isOver =
+        m_hasRunningBar && m_interval >= 5 && endOfPresentBar() > top && std::exchange(m_overdueBar, top) != top;
+    if (m_tickCount++ <= 2 * m_interval && !isOver)
         return Pass::price;
     m_tickCount = 0;
     return Pass::minutes;
@@ -213,11 +256,43 @@ Task<void> ChartTable::RefreshLive(Pass pass)
             m_minuteRows = drows(m_suite);
             m_minuteRows.LoadFileForChart(PriceFilePath(), 1);
         }
+        const std::int64_t known = m_newestBar.idate;
         takeBars(m_minuteRows);
+        if (m_interval >= 5 && m_newestBar.idate > known) {
+            // The next price goes into another row: what this one ended with is told now.
+            if (m_alertsOn)
+                notifyOfChange();
+            m_lastNotifications = m_rows->Item(1).iNotifications;
+        }
     }
+    if (pass != Pass::price && awaitsBarOfToday())
+        takeMinutes(co_await m_file.GetOneMinRows(1));
     // Without a quote the record's price is older than the table's.
-    if (m_stock && co_await m_stock->Update(0, false, true))
+    if (m_stock && co_await m_stock->Update(0, false, true)) {
+        m_stock->wtVolume = m_stock->dVolume; // Not every service's quote reaches the week's figures by itself.
         takeQuote(pass);
+    }
+}
+
+/// What has been traded since the last finished bar.
+void ChartTable::takeMinutes(const drows& minutes)
+{
+    std::optional<dRow> bar;
+    for (const dRow& minute : minutes) {
+        if (minute.idate <= m_newestBar.idate)
+            continue;
+        const std::int64_t end = (minute.idate + m_interval - 1) / m_interval * m_interval;
+        if (!bar || bar->idate != end)
+            bar = dRow{end, minute.iopen, minute.ihigh, minute.ilow};
+        bar = movedTo(movedTo(movedTo(*bar, minute.ihigh), minute.ilow), minute.iclose);
+        bar->ivolume += minute.ivolume;
+    }
+    if (!bar)
+        return;
+    if (!m_hasRunningBar)
+        setNewest(m_newestBar);
+    setRunning(*bar);
+    onChanged();
 }
 
 void ChartTable::takeBars(const drows& bars)
@@ -226,9 +301,11 @@ void ChartTable::takeBars(const drows& bars)
     if (bars.LastUpdated() > m_newestBar.idate && !m_hasRunningBar)
         setNewest(m_newestBar);
     for (const dRow& bar : bars) {
-        if (bar.idate < m_newestBar.idate || (bar.idate == m_newestBar.idate && m_hasRunningBar))
+        if (bar.idate < m_newestBar.idate)
             continue;
-        if (std::exchange(m_hasRunningBar, false) || bar.idate == m_newestBar.idate)
+        if (bar.idate == m_newestBar.idate && m_hasRunningBar)
+            correctBelowRunning(bar);
+        else if (std::exchange(m_hasRunningBar, false) || bar.idate == m_newestBar.idate)
             setNewest(bar);
         else
             addBar(bar);
@@ -245,14 +322,14 @@ void ChartTable::takeQuote(Pass pass)
     const CRow& newest = m_rows->Item(1);
     const bool moved = round2(price) != round2(newest.iclose);
     if (isIntraday() && m_newestBar.day() >= m_suite.config.Files123Date) {
-        if (moved)
+        if (moved && !m_hasRunningBar && awaitsBarOfToday() && endOfPresentBar() > m_newestBar.idate)
+            setRunning({endOfPresentBar(), price, price, price, price});
+        else if (moved)
             setNewest(movedTo(barOf(newest), price));
     } else if (const std::optional<dRow> bar = runningBar(); !bar) {
         return;
-    } else if (std::exchange(m_hasRunningBar, true)) {
-        setNewest(*bar);
     } else {
-        addBar(*bar);
+        setRunning(*bar);
     }
     onChanged();
 

@@ -89,7 +89,12 @@ public:
 private:
     void listRows(std::size_t most);
     void takeBars(const drows& bars);
+    void takeMinutes(const drows& minutes);
     std::optional<dRow> runningBar();
+    bool awaitsBarOfToday() const;
+    std::int64_t endOfPresentBar() const;
+    void setRunning(const dRow& bar);
+    void correctBelowRunning(const dRow& bar);
     void addBar(const dRow& bar);
     void setNewest(const dRow& bar);
     bool periodsDiffer(std::size_t line) const;
@@ -105,11 +110,12 @@ private:
     std::deque<Line> m_lines;
 
     bool m_live = false;
-    bool m_hasRunningBar = false; // on top of the file's; in a minute table until the day's first bar has come
+    bool m_hasRunningBar = false; // on top of the file's, until the file has that bar too
     dRow m_newestBar;             // of a minute table, before live prices moved it
     drows m_minuteRows;
     const Moment m_dayEnds; // by this computer's clock
     int m_tickCount = 0;
+    std::int64_t m_overdueBar = 0; // the running one whose end has brought a fetch forward
     bool m_alertsOn = false;
     std::string m_lastNotifications;
 };

@@ -78,22 +78,29 @@ TEST_F(Table, ClosingTheWindowEndsItsFirstLoad)
     EXPECT_THAT(recorder.rest(), IsEmpty());
 }
 
-TEST_F(Table, ANewBarComesOnTheTwelfthTickAndTheReaderKeepsThePlace)
+TEST_F(Table, LivePricesStayOutOfFinishedBarsAndTheReaderKeepsThePlace)
 {
-    server.setTime("10:33:30");
+    server.setTime("10:33:00");
+    clock.advance(3min);
+    suite.config.ServerTime += 3;
     frmOxa3& window = open("M&M", 5);
+    const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
+    EXPECT_EQ(cell(window, 0, "Open"), twoDecimals(minutes[75].open));
     window.lv->setCurrent(window.lv->row(60));
     window.lv->scrollIntoView(window.lv->row(60));
     const std::string selected = window.lv->current()->text();
     const std::string atTop = window.lv->rowAt({5, 5})->text();
 
     tick(window, 11);
-    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   10:30");
-    EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(quote().price));
-    tick(window);
     EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   10:35");
-    const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
+    EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(quote().price));
     EXPECT_EQ(cell(window, 1, "Close"), twoDecimals(minutes[74].close));
+    tick(window, 8);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   10:40");
+    EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(quote().price));
+    EXPECT_EQ(cell(window, 1, "Time"), "2025-06-11   10:35");
+    EXPECT_EQ(cell(window, 1, "Close"), twoDecimals(minutes[79].close));
+    EXPECT_EQ(cell(window, 2, "Close"), twoDecimals(minutes[74].close));
     EXPECT_EQ(window.lv->current()->text(), selected);
     EXPECT_EQ(window.lv->rowAt({5, 5})->text(), atTop);
 }
@@ -185,11 +192,11 @@ TEST_F(Morning, TodaysPricesStayOutOfTheLastDaysBar)
     EXPECT_EQ(bar(1), closing);
 
     tick(window, 58);
-    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   09:25");
-    EXPECT_EQ(cell(window, 1, "Time"), "2025-06-11   09:20");
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   09:30");
+    EXPECT_EQ(cell(window, 2, "Time"), "2025-06-11   09:20");
     const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
-    EXPECT_EQ(cell(window, 1, "Close"), twoDecimals(minutes[4].close));
-    EXPECT_EQ(bar(2), closing);
+    EXPECT_EQ(cell(window, 2, "Close"), twoDecimals(minutes[4].close));
+    EXPECT_EQ(bar(3), closing);
 }
 
 TEST_F(Table, LeftOpenOverNightItTakesNoQuoteOfTheNextDay)
