@@ -79,8 +79,12 @@ Task<TrackerSheet> loadTrackerSheet(const Market& market, const Script& stock)
 
     const bool hasTraded = stock.Price > 0 && stock.dHigh > 0;
     const bool isStored = sheet.rows.Count() > 0 && sheet.rows.Item(1).idate >= config.Files123Date;
-    if (config.Files123Date > config.DOxa123Date1 && hasTraded && !isStored)
-        sheet.rows.LoadRow2(stock.dRow());
+    if (config.Files123Date > config.DOxa123Date1 && hasTraded && !isStored) {
+        dRow today = dRow::strict(stock.dRow());
+        if (today.iopen <= 0)
+            today.iopen = today.iclose; // Not every quote service tells it.
+        sheet.rows.LoadRow2(today.Record());
+    }
     co_return sheet;
 }
 
