@@ -4,7 +4,6 @@
 #include <cctype>
 
 #include "platform/text/Text.h"
-#include "scanner/trackers/CallTracker.h"
 #include "shared/stock/language/Rewriting.h"
 
 namespace scanner {
@@ -49,13 +48,14 @@ bool isWordPart(char c)
     return std::isalnum(static_cast<unsigned char>(c)) || c == '%' || c == '_' || c == '.';
 }
 
-/// The member behind a header of 5 or 15 minutes, or of its age; empty for any other word.
+/// The member behind a header of minutes, or of its age; empty for any other word. "dCall" and "wCall" are words of
+/// the language, and stay those.
 std::string memberOf(std::string_view word)
 {
-    const std::string member = CallTrakers::FormatScript(word);
+    const std::string member = "i" + text::replace(word, "%", "Perc");
     for (const CallColumn& column : columns) {
-        const std::string own = CallTrakers::FormatScript(column.header);
-        if (own.starts_with('i') && std::isdigit(static_cast<unsigned char>(word.front())) &&
+        const std::string own = "i" + text::replace(column.header, "%", "Perc");
+        if (std::isdigit(static_cast<unsigned char>(column.header.front())) &&
             (text::equalNoCase(member, own) || (column.age && text::equalNoCase(member, own + "r"))))
             return member;
     }
