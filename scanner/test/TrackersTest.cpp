@@ -115,6 +115,17 @@ TEST_F(DailyTracker, TheRunningWeekIsThereOnceWhenTheFileHasItToo)
     EXPECT_TRUE(files::exists(folder / "fire/Tracking-20DMA-WEEKLY-20250.txt"));
 }
 
+TEST_F(DailyTracker, LeftOpenOverNightItTakesNoPricesOfTheNextDay)
+{
+    auto& tracker = open<frmPercTracker2>("%TRACKER2");
+    const std::string today = cell(*tracker.lv, "ACC", "K01");
+    server.setTime(server.now() + 24h);
+    clock.advance(24h);
+    choose(tracker, "mnuRefresh");
+    EXPECT_EQ(cell(*tracker.lv, "ACC", "K01"), today);
+    EXPECT_THAT(tracker.statusBar().text(1), StartsWith("Old prices: this window is of 11-06."));
+}
+
 // --- Hours
 
 struct HourlyTracker : Watching {
@@ -169,6 +180,19 @@ TEST_F(HourlyTracker, AfterASleepTheMissedHoursComeFromTheMinutes)
     EXPECT_EQ(cell(*tracker.lv, "ACC", "K1300"), percent(closeAt("ACC", 780), closeAt("ACC", 720)));
 }
 
+TEST_F(HourlyTracker, OpenedWithoutLivePricesItSaysSoAndComputesAgainWhenTheyCome)
+{
+    for (const char* page : {"/190/feed1.php", "/190/feed2.php", "/190/feed3.php"})
+        server.fail(page, server::Fault::errorPage());
+    auto& tracker = open<frmPercTracker>("%TRACKER");
+    EXPECT_THAT(tracker.statusBar().text(1), StartsWith("Old prices"));
+
+    server.heal();
+    liveUntil(tracker, 11, 22);
+    EXPECT_EQ(cell(*tracker.lv, "ACC", "K930"), percent(closeAt("ACC", 570), stocks.Item("ACC").dOpen));
+    EXPECT_THAT(tracker.statusBar().text(1), StartsWith("last updated"));
+}
+
 struct WholeDay : HourlyTracker {
     WholeDay() : HourlyTracker("09:10") {}
 };
@@ -216,7 +240,7 @@ TEST_F(Calling, EveryHeaderOfMinutesNamesItsColumnInAFilter)
     ASSERT_GT(lv.count(), 10);
 
     const Script& stock = stocks.Item("ACC");
-    for (int column = lv.column("k5Call"); column <= lv.column("k30CP%"); ++column) {
+    for (int column = lv.column("k2Call"); column <= lv.column("k30CP%"); ++column) {
         const std::string shown = lv.find("ACC")->text(column);
         const std::string value = stock.Eval(stocks.FormatScript(text::lower(lv.column(column).caption)));
         if (text::isNumeric(value))

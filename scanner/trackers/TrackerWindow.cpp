@@ -13,6 +13,10 @@ TrackerWindow::TrackerWindow(start::Sibling& sibling, std::string section)
     : m_sibling(sibling), m_suite(sibling.suite), m_scripts(sibling.scripts),
       m_tools(m_suite, *this, *lv, std::move(section), HeaderRule::descendingFirst)
 {
+    const Configuration& config = m_suite.config;
+    const std::int64_t day = std::max<std::int64_t>(config.Files123Date, config.ServerTime / 1440);
+    m_dayEnds = m_suite.clock.now() + std::chrono::minutes((day + 1) * 1440 - config.ServerTime);
+
     m_tools.fillWindow();
     m_tools.onSorted = [this](int) { showSorting(); };
     lv->onDoubleClick = [this](desktop::ListRow& row, int) { m_sibling.calls.Wendle(row.key(), 2); };
@@ -38,6 +42,17 @@ void TrackerWindow::startWork(Task<void> work)
 desktop::MenuState TrackerWindow::whileIdle(std::function<bool()> checked) const
 {
     return {.checked = std::move(checked), .enabled = [this] { return !isWorking(); }};
+}
+
+bool TrackerWindow::isOfPastDay() const
+{
+    return m_suite.clock.now() >= m_dayEnds;
+}
+
+void TrackerWindow::showPastDay()
+{
+    const std::string day = text::format(Configuration::GetDate(m_suite.config.Files123Date), "DD-MM");
+    ShowMessage("Old prices: this window is of " + day + ". Open it again for today's.");
 }
 
 // --- Menus and panels

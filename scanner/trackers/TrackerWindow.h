@@ -28,6 +28,10 @@ protected:
     /// For the menu lines that start some.
     desktop::MenuState whileIdle(std::function<bool()> checked = {}) const;
 
+    /// The program knows one trading day, that of its start. The prices of a later one don't belong beside its figures.
+    bool isOfPastDay() const;
+    void showPastDay();
+
     // --- Menus and panels
 
     enum class Shortcuts { none, firstIntervals };
@@ -75,6 +79,7 @@ protected:
 private:
     Task<void> trade(std::string side, std::string name);
 
+    Moment m_dayEnds; // the exchange's midnight, by this computer's clock
     events::Tasks m_work;
 };
 

@@ -4,6 +4,7 @@
 
 #include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Menu.h"
+#include "scanner/loop/Live.h"
 #include "scanner/trackers/CallRefresh.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
@@ -173,6 +174,10 @@ void frmCallTracker::paint(const Script& stock, int column, desktop::Cell& cell)
 
 Task<void> frmCallTracker::refresh(int group)
 {
+    if (isOfPastDay() && needsLivePrices(m_suite.config)) {
+        Timer1.stop();
+        co_return showPastDay();
+    }
     const auto isMember = [flag = m_groups[group].flag](const Script& stock) { return stock.*flag; };
     m_group = group;
     m_computing = true;
@@ -193,7 +198,9 @@ Task<void> frmCallTracker::refresh(int group)
     m_computing = false;
     RefreshListView(hasCalls);
     widenColumns(*lv);
-    if (const int old = calls.outdated().count(); old > 0)
+    if (isOfPastDay())
+        showPastDay();
+    else if (calls.outdated().count() > 0)
         ShowMessage("Old prices: the update of " + calls.outdated().summary());
     else
         ShowMessage(calls.missedLivePrices() ? "Old prices: the live ones didn't come." : m_suite.config.WebUrl());

@@ -146,7 +146,7 @@ Task<void> frmPercTracker::refreshIfAllowed()
 Task<void> frmPercTracker::compute(Show show)
 {
     if (m_suite.config.DOxa123Date1 < m_suite.config.Files123Date)
-        co_await refreshRecords(m_scripts);
+        m_missedLivePrices = !co_await refreshRecords(m_scripts);
     co_await m_marketClock.sync();
     co_await m_hours.compute(m_marketClock.now(), std::move(show));
 }
@@ -154,10 +154,16 @@ Task<void> frmPercTracker::compute(Show show)
 Task<void> frmPercTracker::PercScanner()
 {
     m_follower.stop();
+    if (isOfPastDay())
+        co_return showPastDay();
     const Outcome outcome = co_await withProgress(loadingText, [this](Show show) { return compute(show); });
+    m_brokeOff = outcome.error.has_value();
     list();
     widenColumns(*lv);
-    showCount(m_hours.failures.summary());
+    if (m_missedLivePrices)
+        ShowMessage("Old prices: the live ones didn't come.", 1, m_hours.failures.summary());
+    else
+        showCount(m_hours.failures.summary());
 
     constexpr int lastStart = 940; // minute of the day
     const bool isFinal = m_suite.config.DOxa123Date1 >= m_suite.config.Files123Date;
@@ -175,15 +181,22 @@ Task<void> frmPercTracker::PercScanner()
 
 Task<void> frmPercTracker::follow()
 {
+    if (isOfPastDay()) {
+        m_follower.stop();
+        co_return showPastDay();
+    }
     co_await m_marketClock.sync();
     showClock();
     if (m_marketClock.isAfterHours())
         m_follower.stop();
-    if (!co_await refreshRecords(m_scripts))
+    if (!co_await refreshRecords(m_scripts)) {
+        // The feed's return then shows that the network is back. Trying at every tick would bring a box each time.
+        m_missedLivePrices = m_missedLivePrices || m_brokeOff;
         co_return;
+    }
 
     const Hours::Due due = m_hours.dueAt(m_marketClock.now());
-    if (due == Hours::Due::computing)
+    if (due == Hours::Due::computing || m_missedLivePrices)
         co_return co_await PercScanner();
     m_hours.takePrices();
     if (due == Hours::Due::nextHour)

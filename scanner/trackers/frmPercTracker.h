@@ -31,7 +31,9 @@ private:
     Hours m_hours;
     MarketClock m_marketClock;
     bool m_sortsItself = true;
-    events::Timer m_follower; // of the clock and the prices
+    bool m_missedLivePrices = false; // so the hours were computed without the day's open and the newest price
+    bool m_brokeOff = false;         // the last computation, for want of a network
+    events::Timer m_follower;        // of the clock and the prices
 };
 
 }

@@ -126,7 +126,8 @@ Task<void> frmPercTracker2::PercScanner(Missing missing)
     ApplyFilter(); // The last indicator's figures must not stand under this one's name.
 
     const Configuration& config = m_suite.config;
-    const bool live = config.DOxa123Date1 >= config.Files123Date || co_await refreshRecords(m_scripts);
+    const bool live =
+        config.DOxa123Date1 >= config.Files123Date || (!isOfPastDay() && co_await refreshRecords(m_scripts));
     bool computed = false;
     if (!known)
         computed = co_await compute([](const Script&) { return true; });
@@ -134,6 +135,8 @@ Task<void> frmPercTracker2::PercScanner(Missing missing)
         computed = co_await compute([this](const Script& stock) { return isInTickedGroups(stock); });
     ApplyFilter();
     showTime(live ? text::format(m_suite.clock.now(), "hh:mmAMPM") : "No live prices");
+    if (isOfPastDay())
+        showPastDay();
     if (computed)
         m_tracking->WriteTrackingFile();
 }
