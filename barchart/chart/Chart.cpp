@@ -61,6 +61,8 @@ void Chart::SetBar(const Bar& bar)
     (isNew ? m_bars.emplace_back() : m_bars.back()) = bar;
 
     const Scale before = m_scale;
+    if (isNew && m_bars.size() == 1)
+        m_scale = extremes(); // A stock's first trade: the scale of the empty chart would keep its bottom at 0.
     makeRoom(bar);
     if (isNew || m_scale.dMaxPrice != before.dMaxPrice || m_scale.dMinPrice != before.dMinPrice)
         Resize();

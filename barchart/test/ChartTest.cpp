@@ -227,6 +227,21 @@ TEST(Chart, ADailyChartGetsTodaysBarWithTheFirstTradeAndNothingOfTheNextDay)
     EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
 }
 
+TEST(Chart, TheFirstTradeOfANewStockSetsTheScale)
+{
+    Charts charts("09:13");
+    charts.suite.config.DOxa123Date1 = 0;
+    files::replace(charts.priceFile("ACC", 100), "");
+    charts.server.fail("/190/getoxa123.php", server::Fault::errorPage());
+    charts.hurries = true;
+    const auto chart = charts.open("ACC", 100);
+    ASSERT_TRUE(chart->bars().empty());
+
+    charts.pass(*chart, 4min);
+    ASSERT_EQ(chart->bars().size(), 1u);
+    EXPECT_GT(chart->scale().dMinPrice, chart->bars().back().low * 0.95);
+}
+
 TEST(Chart, OpenedOnAFileThatIsBehindItGetsTheMissingDays)
 {
     Charts charts;
