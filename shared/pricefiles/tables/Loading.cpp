@@ -120,18 +120,19 @@ bool CRows::keepRowsOf(const std::string& priceFile, int mostNewer)
     return older < averaged || isSame(sum / averaged, m_rows.back().i20DMA);
 }
 
-/// Whether the rows come out the same when they are computed again. The file doesn't name its periods, and the
+/// Whether the newest rows come out the same when they are computed again. The file doesn't name its periods, and the
 /// database's note of them may be newer than it is. A few rows would not do: in a trend, two periods agree for weeks.
 bool CRows::followsFromPeriods() const
 {
     const int longest =
         std::max({tp.period(&TechParams::iK), tp.period(&TechParams::iD), tp.period(&TechParams::iRSI), 20});
-    const int repeated = Count() - longest - 2;
+    constexpr int enough = 60;
+    const int repeated = std::min(Count() - longest - 2, enough);
     if (repeated < 1)
         return false;
     CRows again(*m_market);
     again.tp = tp;
-    again.m_rows.assign(m_rows.begin() + repeated, m_rows.end());
+    again.m_rows.assign(m_rows.begin() + repeated, m_rows.begin() + repeated + longest + 2);
     for (int position = repeated; position >= 1; --position) {
         const ::CRow& cached = Item(position);
         ::CRow& row = again.m_rows.emplace_front(cached);
