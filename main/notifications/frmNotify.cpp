@@ -185,6 +185,10 @@ const ListRow* frmNotify::rowBelow(const ListRow& row) const
 
 void frmNotify::listKey(desktop::Key& key)
 {
+    if (key.is(keys::escape)) {
+        key.handled = true;
+        return unload();
+    }
     const ListRow* row = lv->current();
     if (key.is('C', keys::ctrl)) {
         key.handled = true;

@@ -1,6 +1,7 @@
 #include "main/world/frmWorld.h"
 
 #include <QScopedValueRollback>
+#include <QScreen>
 #include <algorithm>
 
 #include "main/Program.h"
@@ -10,6 +11,7 @@
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Interval.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 using namespace std::chrono_literals;
 using Quote = WorldList::Quote;
@@ -73,8 +75,10 @@ void frmWorld::onLoad()
     menus().add(m_tasks, refreshMenu());
     menus().add(m_tasks, m_tools.barMenu(m_program.actions, {.shortcut = "Ctrl+B"}));
     menus().add(m_tasks, m_tools.excelMenu(m_program.actions));
-    Width(8300);
-    Height(std::clamp(text::leadingNumber(m_suite.config.GlobalWindowHeight), 2000.0, 30000.0));
+    // The server's height is that of its rows in the smallest font.
+    const double height = std::clamp(text::leadingNumber(m_suite.config.GlobalWindowHeight), 2000.0, 30000.0);
+    Height(std::min(height * lv->look().fontSize / desktop::ListLook().fontSize,
+                    0.9 * desktop::twips(screen()->availableGeometry().height())));
     centerOnScreen();
 }
 
@@ -104,8 +108,15 @@ void frmWorld::takeColors()
         look.backColor = desktop::Color(std::clamp<double>(*own, 0, desktop::white));
     m_colors = look.backColor == m_tools.colors().BackColor ? m_tools.colors() : GridColors();
     look.textColor = m_colors.TextColor;
-    look.fontSize = desktop::ListLook().fontSize; // for which the columns are wide enough
     lv->setLook(look);
+
+    std::vector<std::string_view> widest(std::size_t(lv->columnCount()), "00000.00");
+    widest[1] = "US Technology";
+    const double all = widenColumns(*lv, widest);
+    const double symbol = lv->columnWidth(0);
+    lv->setColumnWidth(0, 0);
+    if (!isVisible())
+        Width(std::max(8300.0, all - symbol));
 }
 
 void frmWorld::fillCell(const WorldList::Row& row, int column, desktop::Cell& cell) const
@@ -151,6 +162,8 @@ void frmWorld::onKeyDown(desktop::Key& key)
 {
     if (key.text == " " && m_suite.config.NetStarted)
         RefreshSheet();
+    else if (key.is(desktop::keys::escape))
+        unload();
 }
 
 void frmWorld::ShowMessage(std::string_view text)

@@ -198,6 +198,12 @@ void frmSQLFilters::listKey(desktop::Key& key)
     } else if (key.code == keys::enter) {
         key.handled = true;
         m_tasks.start(m_suite.config.Simulating ? openInTracker() : ApplySelectedFilters());
+    } else if (key.code == keys::escape) {
+        key.handled = true;
+        if (m_forTrackers)
+            unload();
+        else
+            setState(desktop::WindowState::minimized); // as in the box
     }
 }
 
