@@ -80,6 +80,7 @@ void frmMiTupkaColumn::onLoad()
     cmdOK = new QPushButton(qt("Add && Close"));
     auto* cmdCancel = new QPushButton(qt("&Cancel"));
     layout->addLayout(desktop::buttonRow({cmdVerify, cmdAddAndNew, cmdOK, cmdCancel}));
+    setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
     desktop::on(cmdVerify, &QPushButton::clicked, [this] { m_tasks.start(verifyAndTell()); });
     desktop::on(cmdAddAndNew, &QPushButton::clicked, [this] { m_tasks.start(accept(Then::next)); });

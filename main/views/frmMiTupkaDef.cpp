@@ -5,10 +5,12 @@
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "main/commands/Lines.h"
 #include "main/views/frmMiTupkaColumn.h"
 #include "main/views/frmMiTupkaDefSaveAs.h"
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "platform/desktop/Strings.h"
@@ -58,6 +60,9 @@ void frmMiTupkaDef::LoadMe(int view)
     txtViewName->setText(qt(file.name));
     for (const ColumnRow& column : file.rows)
         LoadRow(column);
+    const double labelWidth = lv->columnWidth(ColumnRow::label);
+    lv->resizeColumnToContents(ColumnRow::label); // with room for the library's check boxes
+    lv->setColumnWidth(ColumnRow::label, std::max(labelWidth, lv->columnWidth(ColumnRow::label)));
     showCount();
     if (!ExistingColumns && file.name.empty())
         txtViewName->setFocus();
@@ -127,14 +132,14 @@ QLayout* frmMiTupkaDef::buildHead()
     auto* cmdCancel = new QPushButton(qt("&Cancel"));
     desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(saveAndClose()); });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { leave(); });
+    setDefaultButton(cmdOK);
+    setCancelButton(cmdCancel);
 
     auto* head = new QHBoxLayout;
     head->setContentsMargins(8, 0, 8, 0);
     head->addWidget(lblName);
     head->addWidget(txtViewName, 1);
-    head->addStretch(1);
-    head->addWidget(cmdOK);
-    head->addWidget(cmdCancel);
+    head->addLayout(desktop::buttonRow({cmdOK, cmdCancel}), 1);
     return head;
 }
 
