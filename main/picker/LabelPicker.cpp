@@ -8,6 +8,7 @@
 
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
+#include "shared/settings/windows/Look.h"
 
 using desktop::pixels;
 
@@ -64,6 +65,7 @@ void LabelPicker::layOut(const Size& size, const Column& daily, const Column& we
     layout->addLayout(stack(below, nullptr));
     layout->addSpacing(pixels(50));
     layout->addLayout(desktop::buttonRow({cmdClose}));
+    whenColorsChange(*this, [this] { RefreshSelection(); });
     RefreshSelection();
 }
 

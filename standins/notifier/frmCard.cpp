@@ -71,6 +71,9 @@ void frmCard::onLoad()
     frame->setBackgroundRole(QPalette::Base);
     frame->setForegroundRole(QPalette::PlaceholderText);
     frame->setAutoFillBackground(true);
+    QPalette ground; // Like its texts' colours, it outlasts a change of theme.
+    ground.setColor(QPalette::Base, palette().color(QPalette::Base));
+    frame->setPalette(ground);
     auto* stripe = new QWidget;
     stripe->setFixedWidth(stripeWidth);
     stripe->setPalette(QPalette(color.isValid() ? color : palette().color(QPalette::Highlight)));
