@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QApplication>
+#include <QDialogButtonBox>
 #include <QFontDatabase>
 #include <QFontInfo>
 #include <QPainter>
@@ -87,6 +88,17 @@ public:
         painter->fillRect(line, option->palette.color(QPalette::Mid));
     }
 
+    /// The file dialog's buttons are like those of our own dialogs: no pictures, and Cancel last on every desktop.
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* result) const override
+    {
+        if (hint == SH_DialogButtonBox_ButtonsHaveIcons)
+            return false;
+        if (hint == SH_DialogButtonLayout)
+            return QDialogButtonBox::WinLayout;
+        return QProxyStyle::styleHint(hint, option, widget, result);
+    }
+
     /// The lines of a menu that is too long for the screen move closer together, before it breaks into two columns.
     QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& contents,
                            const QWidget* widget) const override
@@ -146,6 +158,8 @@ void ApplyLook(const Suite& suite)
     }
     if (!dynamic_cast<SuiteStyle*>(QApplication::style()))
         QApplication::setStyle(new SuiteStyle);
+    // Where Consolas is missing: the font that stands in for Courier New, so that there is one of even width.
+    QFont::insertSubstitution(QStringLiteral("Consolas"), QStringLiteral("Liberation Mono"));
     if (const QFont font = suiteFont(); font != QApplication::font())
         QApplication::setFont(font);
     QApplication::setPalette(palette);
