@@ -13,7 +13,7 @@
 namespace desktop {
 
 namespace {
-constexpr int margin = 6; // left and right of a panel's text
+constexpr int margin = 4; // left and right of a panel's text
 }
 
 StatusBar::StatusBar(QWidget* parent) : QWidget(parent)

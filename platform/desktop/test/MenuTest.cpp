@@ -153,6 +153,20 @@ TEST(Menus, LinesAreAskedHowTheyStandAndTheirTasksEndWithTheWindow)
     EXPECT_FALSE(answer.awaited());
 }
 
+TEST(StatusBar, ALongMessageGetsTheRoomThatOtherPanelsDoNotNeed)
+{
+    StatusBar bar;
+    bar.addPanel({.text = "ready...", .stretches = true});
+    bar.addPanel({.text = "3 PM", .width = 7500});
+    bar.resize(640, 20);
+    EXPECT_EQ(bar.panelRect(2).width(), 500);
+    bar.setText(1, "Start Refresh Or Press SpaceBar to Refresh...");
+    for (int panel : {1, 2})
+        EXPECT_GT(bar.panelRect(panel).width(),
+                  bar.fontMetrics().horizontalAdvance(QString::fromStdString(bar.text(panel))));
+    EXPECT_EQ(bar.panelRect(2).right(), 639);
+}
+
 TEST(StatusBar, PanelsAreNumberedFromOneAndClicked)
 {
     StatusBar bar;
