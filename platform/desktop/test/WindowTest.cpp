@@ -213,10 +213,16 @@ TEST(Window, ThatBecomesActiveMayEndTheDialogThatWasActive)
     settle();
     tasks.start(ask(nullptr, log, "Question", &answer));
     settle();
-    QApplication::setActiveWindow(named("Question"));
+    ASSERT_TRUE(named("Question"));
     window.activate = [&] { tasks.stop(); };
-    QApplication::setActiveWindow(&window);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return tasks.idle(); }));
+    // Again and again: a slow window manager gives the keyboard back to the dialog before the window has noticed.
+    EXPECT_TRUE(QTest::qWaitFor([&] {
+        if (tasks.idle())
+            return true;
+        QApplication::setActiveWindow(named("Question"));
+        QApplication::setActiveWindow(&window);
+        return false;
+    }));
 }
 
 Task<void> show(Window& window, int* answered)
