@@ -10,6 +10,7 @@
 #include <sys/un.h>
 #include <unistd.h>
 
+#include <QCoreApplication>
 #include <QCryptographicHash>
 #include <QSocketNotifier>
 
@@ -87,8 +88,10 @@ bool send(int socket, std::string_view message)
 
 }
 
+// The notifier is deleted later; by the application, where no event loop runs any more.
 Readable::Readable(int descriptor, std::function<void()> callback)
-    : m_descriptor(descriptor), m_notifier(new QSocketNotifier(descriptor, QSocketNotifier::Read))
+    : m_descriptor(descriptor),
+      m_notifier(new QSocketNotifier(descriptor, QSocketNotifier::Read, QCoreApplication::instance()))
 {
     QObject::connect(m_notifier, &QSocketNotifier::activated,
                      [callback = std::move(callback)] { events::guarded(callback); });
