@@ -4,6 +4,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
+#include "platform/text/Magnitude.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 
@@ -97,7 +98,7 @@ std::int64_t Statement::whole(int column) const
 
 double Statement::number(int column) const
 {
-    return sqlite3_column_double(m_statement.get(), column);
+    return text::withinBounds(sqlite3_column_double(m_statement.get(), column));
 }
 
 std::string Statement::text(int column) const

@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "platform/text/Error.h"
+#include "platform/text/Magnitude.h"
 #include "platform/text/Text.h"
 
 namespace text {
@@ -213,6 +214,9 @@ const char* readNumber(const char* at, const char* end, double& value)
             return at;
         positive = 0;
     }
+    if (positive > largestNumber)
+        return at;
+    positive = withinBounds(positive);
     value = negative ? -positive : positive;
     return stop;
 }

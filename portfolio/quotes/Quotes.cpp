@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "platform/files/Files.h"
+#include "platform/text/Magnitude.h"
 #include "platform/text/Numbers.h"
 
 namespace portfolio {
@@ -32,7 +33,7 @@ Quotes readQuotes(std::string_view reply)
     for (const QJsonValue entry : response[QLatin1String("result")].toArray()) {
         const QJsonObject record = entry.toObject();
         const auto figure = [&](const char* field, double times = 1) {
-            return text::round2(record[QLatin1String(field)].toDouble() * times);
+            return text::round2(text::withinBounds(record[QLatin1String(field)].toDouble()) * times);
         };
         const Quote quote{.price = figure("regularMarketPrice"),
                           .changePerc = figure("regularMarketChangePercent"),

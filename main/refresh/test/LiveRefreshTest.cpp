@@ -205,7 +205,7 @@ TEST_F(LiveRefreshTest, WhatAFeedDoesToARecord)
         {"OK~ABC'100'105'99'103'6000~", true, false, 103, 103},
         {"OK~ABC'100'105'99'103'7000~", true, true, 103, 103},
         {"OK~ABC'100'105'99'0'8000~'1'1'1'1'1~NOBODY'1'1'1'1'1~ABC''''9'~ABC'1", false, false, 103, 103},
-        {"OK~ABC'1'1'1'1'1e300~ABC'100'105'99'104'8000", true, true, 104, 103},
+        {"OK~ABC'1'1'1'1'1e25~ABC'100'105'99'104'8000", true, true, 104, 103},
     };
     for (const auto& row : rows) {
         const RefreshResult result = refreshRecords(scripts, row.feed);

@@ -168,6 +168,9 @@ TEST(Numbers, ReadsTheLeadingNumberOrNothing)
         {" TCS", 0, " TCS"},
         {"0x10", 0, "x10"},
         {"1e-999 ", 0, " "},
+        {"1e-31", 0, ""},
+        {"1e30", 1e30, ""},
+        {"-2e30", 0, "-2e30"},
     };
     for (const Case& c : cases) {
         std::string_view rest = c.text;
