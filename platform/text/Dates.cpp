@@ -1,5 +1,6 @@
 #include "platform/text/Dates.h"
 
+#include <algorithm>
 #include <array>
 
 #include "platform/text/Text.h"
@@ -175,6 +176,15 @@ year_month_day dateOf(Moment when)
     return year_month_day(floor<std::chrono::days>(when));
 }
 
+/// Counts come from files and replies. One that names no date of four digits stands for the first or the last of them.
+template <class Unit>
+Moment fromCount(std::int64_t count)
+{
+    constexpr Unit first = floor<Unit>(local_days(std::chrono::year(1) / 1 / 1).time_since_epoch());
+    constexpr Unit end = floor<Unit>(local_days(std::chrono::year(10000) / 1 / 1).time_since_epoch());
+    return Moment(Unit(std::clamp<std::int64_t>(count, first.count(), end.count() - 1)));
+}
+
 std::int64_t inDay(Moment when)
 {
     return floor<std::chrono::seconds>(when - floor<std::chrono::days>(when)).count();
@@ -217,17 +227,17 @@ std::int64_t months(Moment when)
 
 Moment fromSeconds(std::int64_t seconds)
 {
-    return Moment(std::chrono::seconds(seconds));
+    return fromCount<std::chrono::seconds>(seconds);
 }
 
 Moment fromMinutes(std::int64_t minutes)
 {
-    return Moment(std::chrono::minutes(minutes));
+    return fromCount<std::chrono::minutes>(minutes);
 }
 
 Moment fromDays(std::int64_t days)
 {
-    return Moment(std::chrono::days(days));
+    return fromCount<std::chrono::days>(days);
 }
 
 int year(Moment when)

@@ -32,11 +32,13 @@ const std::string consolidated =
 
 std::vector<trade> tradesOf(Statement row)
 {
+    // Days are added up and compared, and a file that another program has written may hold anything.
+    const auto days = [&](int column) { return std::clamp<std::int64_t>(row.whole(column), -3'000'000, 3'000'000); };
     std::vector<trade> trades;
     while (row.next())
-        trades.push_back({row.whole(0), row.whole(1), row.text(2), row.number(3), row.number(4), row.whole(5),
-                          row.whole(6), static_cast<int>(row.whole(7)), row.number(8), row.whole(9), row.text(10),
-                          row.number(11), row.number(12), row.number(13), row.number(14), row.number(15)});
+        trades.push_back({row.whole(0), row.whole(1), row.text(2), row.number(3), row.number(4), days(5), row.whole(6),
+                          static_cast<int>(row.whole(7)), row.number(8), days(9), row.text(10), row.number(11),
+                          row.number(12), row.number(13), row.number(14), row.number(15)});
     return trades;
 }
 

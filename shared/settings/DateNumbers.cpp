@@ -1,5 +1,7 @@
 // Dates as whole numbers, their unit told by their size.
 
+#include <algorithm>
+
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 
@@ -12,6 +14,7 @@ constexpr std::int64_t firstMinute = 20512800;   // 2009-01-01
 constexpr std::int64_t firstDay = 10000;         // 1997-05-19
 constexpr std::int64_t firstWeek = 1565;         // 1999-12-30
 
+constexpr std::int64_t firstMonth = -1969 * 12; // of the year 1
 constexpr int friday = 6;
 
 }
@@ -26,7 +29,7 @@ Moment Configuration::GetDate(std::int64_t number)
         return text::fromDays(number);
     if (number >= firstWeek)
         return text::fromDays(number * 7);
-    auto month = std::chrono::year(1970) / 1 / 1 + std::chrono::months(number);
+    auto month = std::chrono::year(1970) / 1 / 1 + std::chrono::months(std::max(number, firstMonth));
     return std::chrono::local_days(month);
 }
 
@@ -69,7 +72,8 @@ std::int64_t Configuration::GetTime() const
 std::string Configuration::GetRandom() const
 {
     // An installation that the server has not numbered yet counts as user 0.
-    return text::fromNumber(text::whole(text::leadingNumber(UID)) * 86400 + GetTime());
+    const std::int64_t user = text::whole(std::clamp(text::leadingNumber(UID), 0.0, 1e12));
+    return text::fromNumber(user * 86400 + GetTime());
 }
 
 Moment Configuration::GetLastFriday() const
