@@ -125,7 +125,7 @@ Task<void> frmGoogle::showWelcomePage()
     co_await m_suite.common.WaitSeconds(1);
     std::string address(text::piece(m_suite.config.StartUrl, '|', 0));
     auto number = [this](int piece) {
-        return int(text::leadingNumber(text::piece(m_suite.config.StartUrl, '|', piece)));
+        return text::wholeInt(text::leadingNumber(text::piece(m_suite.config.StartUrl, '|', piece)));
     };
     co_await m_suite.common.ShowWebPage(address, "Welcome Brackmoor", number(1), number(2));
 }

@@ -343,6 +343,10 @@ void Window::Height(double twips)
 
 void Window::setSize(int width, int height)
 {
+    // Sizes come from files and commands, and every pixel of a window takes memory.
+    const QSize largest = screen()->virtualSize().expandedTo({4096, 4096});
+    width = std::min(width, largest.width());
+    height = std::min(height, largest.height());
     m_parts->sized = true;
     if (m_parts->frame.resizable)
         resize(width, height);
