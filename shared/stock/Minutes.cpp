@@ -19,6 +19,13 @@ namespace {
 
 constexpr int lastClockTime = 1531;
 
+/// Within bounds that let a day's minutes be added up.
+std::int64_t shares(double volume)
+{
+    constexpr double most = 1e15;
+    return text::whole(std::clamp(volume, -most, most));
+}
+
 int minuteOfClock(int clockTime)
 {
     if (clockTime > lastClockTime)
@@ -59,7 +66,7 @@ void Script::RefreshPriceVolumeTree()
         return;
     if (!config.Simulating) {
         Minute& now = m_minutes.at(minute);
-        now.totalVolume = text::whole(ActualVolume);
+        now.totalVolume = shares(ActualVolume);
         if (minute == 0)
             return; // Before the open: only the volume counts, as what the first minute starts from.
         std::int64_t before = m_minutes[minute - 1].totalVolume;
@@ -93,7 +100,7 @@ void Script::BackFill(std::string_view txtLine)
         ++minute;
         auto field = [record](int index) { return text::strictNumber(text::piece(record, '\'', index)); };
         Minute& now = day.at(minute);
-        now = {field(0), field(1), field(2), text::whole(field(3)), text::whole(field(4))};
+        now = {field(0), field(1), field(2), shares(field(3)), shares(field(4))};
         std::int64_t when = m_market->suite.config.Files123OpenTime() + minute;
         if (now.high > highest) {
             highest = now.high;

@@ -38,9 +38,10 @@ bool take(std::string_view& line, T& value)
         line.remove_prefix(end);
     } else {
         const std::size_t before = line.size();
-        value = static_cast<T>(text::takeNumber(line));
-        if (line.size() == before)
+        const double number = text::takeNumber(line);
+        if (line.size() == before || (std::is_integral_v<T> && std::abs(number) >= 0x7fffffff))
             return false;
+        value = static_cast<T>(number);
     }
     if (line.empty())
         return true;

@@ -89,7 +89,7 @@ void TechParams::SetBuildParameters()
         const std::string missing = text::fromNumber(parameter.built);
         const double value = text::strictNumber(
             m_suite->common.ReadIniValue(parameter.key, builtSection, m_suite->config.DBIniFile(), missing));
-        this->*parameter.field = text::wholeInt(value) >= 1 ? value : parameter.built;
+        this->*parameter.field = text::wholeInt(value) >= 1 && value <= parameter.most ? value : parameter.built;
     }
 }
 
