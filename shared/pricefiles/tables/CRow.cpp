@@ -26,12 +26,42 @@ void append(std::string& line, const T& value)
     line += ',';
 }
 
+/// A value with its comma, just as `append` writes it. A cache has some 20,000 of them, and the general reader takes
+/// twice the time.
+template <int decimals>
+bool takeAsWritten(std::string_view& line, double& value)
+{
+    const char* at = line.data();
+    const char* const end = at + std::min<std::size_t>(line.size(), 16); // so few digits are exact in a double
+    const bool negative = at != end && *at == '-';
+    at += negative;
+    const auto isDigit = [](char letter) { return letter >= '0' && letter <= '9'; };
+    std::int64_t digits = 0;
+    for (; at != end && isDigit(*at); ++at)
+        digits = digits * 10 + (*at - '0');
+    if (end - at < decimals + 2 || *at != '.' || at[decimals + 1] != ',')
+        return false;
+    for (int place = 1; place <= decimals; ++place) {
+        if (!isDigit(at[place]))
+            return false;
+        digits = digits * 10 + (at[place] - '0');
+    }
+    value = static_cast<double>(negative ? -digits : digits) / (decimals == 2 ? 100 : 10000);
+    line.remove_prefix(static_cast<std::size_t>(at + decimals + 2 - line.data()));
+    return true;
+}
+
 /// Takes the value and the comma behind it from the line.
 template <Form form, class T>
 bool take(std::string_view& line, T& value)
 {
     if constexpr (form == Form::notCached)
         return true;
+    if constexpr (form == Form::decimals2 || form == Form::decimals4) {
+        constexpr int decimals = form == Form::decimals2 ? 2 : 4;
+        if (takeAsWritten<decimals>(line, value))
+            return true;
+    }
     if constexpr (std::is_same_v<T, std::string>) {
         const std::size_t end = std::min(line.find(','), line.size());
         value = line.substr(0, end);

@@ -95,11 +95,11 @@ void TechParams::SetBuildParameters()
 
 bool TechParams::AreBuildParams() const
 {
+    const std::string file = m_suite->config.DBIniFile();
     for (const Parameter& parameter : parameters) {
         if (parameter.built == 0)
             continue;
-        const std::string value =
-            m_suite->common.ReadIniValue(parameter.key, builtSection, m_suite->config.DBIniFile(), "-1");
+        const std::string value = m_suite->common.ReadIniValue(parameter.key, builtSection, file, "-1");
         if (text::leadingNumber(value) != period(parameter.field))
             return false;
     }
