@@ -18,127 +18,12 @@ namespace {
 const auto settleEvent = static_cast<QEvent::Type>(QEvent::registerEventType());
 }
 
-void Cell::set(std::string_view text)
-{
-    m_length = 0;
-    append(text);
-}
-
-void Cell::append(std::string_view text)
-{
-    m_isSet = true;
-    m_length += text.copy(m_text + m_length, size - m_length);
-}
-
-std::optional<double> figureIn(std::string_view text)
-{
-    text = text::trim(text);
-    if (text.ends_with('%'))
-        text.remove_suffix(1);
-    return text::number(text);
-}
-
-// --- Rows
-// -------------------------------------------------------------------------------------------------------------
-
-const void* ListRow::recordOf(const std::type_info& type) const
-{
-    if (!hasRecord() || *m_record.type != type)
-        throw Error(errors::typeMismatch, "the row " + m_key + " has no such record");
-    return m_record.address;
-}
-
-ListRow::StoredCell& ListRow::cell(int column)
-{
-    m_list.needColumn(column);
-    if (std::size_t(column) >= m_cells.size())
-        m_cells.resize(std::size_t(column) + 1);
-    m_list.settleLater();
-    return m_cells[std::size_t(column)];
-}
-
-const ListRow::StoredCell* ListRow::findCell(int column) const
-{
-    return column >= 0 && std::size_t(column) < m_cells.size() ? &m_cells[std::size_t(column)] : nullptr;
-}
-
-std::string ListRow::text(int column) const
-{
-    m_list.needColumn(column);
-    Cell shown;
-    m_list.fill(*this, column, shown);
-    return std::string(shown.text());
-}
-
-void ListRow::setText(int column, std::string_view text)
-{
-    cell(column).text = text;
-}
-
-Color ListRow::color(int column) const
-{
-    Cell shown;
-    m_list.fill(*this, column, shown);
-    return shown.color;
-}
-
-void ListRow::setColor(int column, Color color)
-{
-    cell(column).color = color;
-}
-
-void ListRow::setBold(int column, bool bold)
-{
-    cell(column).bold = bold;
-}
-
-void ListRow::setRowColor(Color color)
-{
-    m_color = color;
-    m_list.settleLater();
-}
-
-void ListRow::setRowBold(bool bold)
-{
-    m_bold = bold;
-    m_list.settleLater();
-}
-
-void ListRow::setChecked(bool checked)
-{
-    if (std::exchange(m_checked, checked) != checked)
-        m_list.viewport()->update(m_list.rowRect(*this));
-}
-
-bool ListRow::selected() const
-{
-    return m_list.selectionModel()->isSelected(m_list.m_parts->model.index(m_index, 0));
-}
-
-void ListRow::setSelected(bool selected)
-{
-    if (m_list.selectionMode() == QAbstractItemView::SingleSelection) {
-        if (selected)
-            m_list.setCurrent(*this);
-        return;
-    }
-    m_list.selectionModel()->select(m_list.m_parts->model.index(m_index, 0),
-                                    (selected ? QItemSelectionModel::Select : QItemSelectionModel::Deselect) |
-                                        QItemSelectionModel::Rows);
-}
-
-void ListRow::setToolTip(int column, std::string_view text)
-{
-    m_list.needColumn(column);
-    std::erase_if(m_cellToolTips, [column](const auto& toolTip) { return toolTip.first == column; });
-    m_cellToolTips.emplace_back(column, text);
-}
-
 // --- The model
-// --------------------------------------------------------------------------------------------------------
 
 QVariant ListModel::data(const QModelIndex& index, int role) const
 {
+    if (!index.isValid())
+        return {}; // Qt asks for the current cell at Ctrl+C, also where there is none.
     if (role == Qt::DisplayRole)
         return qt(m_list.row(index.row()).text(index.column()));
     if (role == Qt::SizeHintRole)
@@ -153,8 +38,7 @@ QVariant ListModel::headerData(int column, Qt::Orientation orientation, int role
     return {};
 }
 
-// --- Columns
-// ----------------------------------------------------------------------------------------------------------
+// --- The view
 
 ListView::ListView(QWidget* parent) : QTreeView(parent), m_parts(std::make_unique<Parts>(*this))
 {
@@ -203,115 +87,7 @@ ListView::~ListView()
     setModel(nullptr); // It goes before the view does.
 }
 
-void ListView::needColumn(int column) const
-{
-    if (column < 0 || column >= columnCount())
-        throw Error(errors::outOfRange, "the list has no column " + std::to_string(column));
-}
-
-int ListView::columnCount() const
-{
-    return int(m_parts->columns.size());
-}
-
-int ListView::addColumn(const ListColumn& column)
-{
-    if (findColumn(column.key) >= 0)
-        throw Error(errors::duplicateKey, "the list has a column " + column.key + " already");
-    int added = columnCount();
-    m_parts->model.beginInsertColumns({}, added, added);
-    m_parts->columns.push_back(column);
-    if (column.caption.empty())
-        m_parts->columns.back().caption = column.key;
-    if (!column.key.empty())
-        m_parts->columnsByKey.emplace(column.key, added);
-    m_parts->model.endInsertColumns();
-    setColumnWidth(added, column.width);
-    return added;
-}
-
-void ListView::clearColumns()
-{
-    clear();
-    m_parts->model.beginResetModel();
-    m_parts->columns.clear();
-    m_parts->columnsByKey.clear();
-    m_sortColumn = -1;
-    m_parts->model.endResetModel();
-}
-
-int ListView::findColumn(std::string_view key) const
-{
-    auto found = m_parts->columnsByKey.find(key);
-    return found == m_parts->columnsByKey.end() ? -1 : found->second;
-}
-
-int ListView::column(std::string_view key) const
-{
-    if (int found = findColumn(key); found >= 0)
-        return found;
-    throw Error(errors::outOfRange, "the list has no column " + std::string(key));
-}
-
-const ListColumn& ListView::column(int column) const
-{
-    needColumn(column);
-    return m_parts->columns[std::size_t(column)];
-}
-
-void ListView::setCaption(int column, std::string_view caption)
-{
-    needColumn(column);
-    m_parts->columns[std::size_t(column)].caption = caption;
-    m_parts->header->viewport()->update();
-}
-
-void ListView::setColumnTag(int column, std::string_view tag)
-{
-    needColumn(column);
-    m_parts->columns[std::size_t(column)].tag = tag;
-}
-
-double ListView::columnWidth(int column) const
-{
-    return this->column(column).width;
-}
-
-void ListView::setColumnWidth(int column, double twips)
-{
-    needColumn(column);
-    ByProgram byProgram(m_parts->byProgram);
-    int width = pixels(twips);
-    m_parts->columns[std::size_t(column)].width = width > 0 ? twips : 0;
-    setColumnHidden(column, width <= 0);
-    if (width > 0)
-        m_parts->header->resizeSection(column, width);
-}
-
-int ListView::columnPosition(int column) const
-{
-    needColumn(column);
-    return m_parts->header->visualIndex(column) + 1;
-}
-
-void ListView::setColumnPosition(int column, int position)
-{
-    needColumn(column);
-    needColumn(position - 1);
-    ByProgram byProgram(m_parts->byProgram);
-    m_parts->header->moveSection(m_parts->header->visualIndex(column), position - 1);
-}
-
-std::vector<int> ListView::columnsInOrder() const
-{
-    std::vector<int> columns;
-    for (int position = 0; position < columnCount(); ++position)
-        columns.push_back(m_parts->header->logicalIndex(position));
-    return columns;
-}
-
 // --- Adding, moving and removing rows
-// -----------------------------------------------------------------------------------
 
 void ListView::number(int from)
 {
@@ -427,7 +203,6 @@ void ListView::moveRow(ListRow& row, int index)
 }
 
 // --- Sorting
-// ------------------------------------------------------------------------------------------------------------
 
 ListRow::SortValue ListView::sortValueOf(const ListRow& row) const
 {
@@ -501,7 +276,6 @@ void ListView::stopSorting()
 }
 
 // --- Settling what changed
-// ------------------------------------------------------------------------------------------------
 
 /// Texts that are set, rows that are added and records that change are all looked at together, once, before the next
 /// painting.
@@ -575,7 +349,6 @@ void ListView::finishFilling()
 }
 
 // --- Current and selected rows
-// --------------------------------------------------------------------------------------------
 
 ListRow* ListView::current() const
 {

@@ -200,6 +200,18 @@ TEST(ListView, SelectionAndScrollingSurviveSortingAndBeingFilledAnew)
     EXPECT_EQ(list.verticalScrollBar()->value(), 30 * list.rowHeight());
 }
 
+TEST(ListView, AnEmptyListTakesEveryKey)
+{
+    ListView list;
+    list.addColumn({.key = "Name", .width = 900});
+    show(list);
+    for (Qt::Key key : {Qt::Key_C, Qt::Key_A, Qt::Key_Insert, Qt::Key_Space, Qt::Key_Down, Qt::Key_End, Qt::Key_F2})
+        for (Qt::KeyboardModifier held : {Qt::NoModifier, Qt::ControlModifier, Qt::ShiftModifier}) {
+            QKeyEvent press(QEvent::KeyPress, key, held);
+            EXPECT_NO_THROW(static_cast<QObject&>(list).event(&press)) << key << " with " << held;
+        }
+}
+
 TEST(ListView, ColumnsKeepTheirKeysWhateverTheirCaptionPositionAndWidth)
 {
     ListView list;
