@@ -1,0 +1,46 @@
+#include "platform/desktop/Controls.h"
+
+#include <QFocusEvent>
+#include <QFrame>
+#include <QLineEdit>
+#include <QTimer>
+
+namespace desktop {
+
+namespace {
+
+class SelectAll final : public QObject
+{
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject* object, QEvent* event) override
+    {
+        if (event->type() != QEvent::FocusIn)
+            return false;
+        auto* box = static_cast<QLineEdit*>(object);
+        box->selectAll();
+        if (static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason)
+            QTimer::singleShot(0, box, &QLineEdit::selectAll); // The click is still to come, and undoes it.
+        return false;
+    }
+};
+
+}
+
+void selectAllOnFocus(QLineEdit* box)
+{
+    box->installEventFilter(new SelectAll(box));
+}
+
+QFrame* newCard(QPalette::ColorRole edge)
+{
+    auto* card = new QFrame;
+    card->setFrameStyle(QFrame::Box | QFrame::Plain);
+    card->setBackgroundRole(QPalette::Base);
+    card->setForegroundRole(edge);
+    card->setAutoFillBackground(true);
+    return card;
+}
+
+}
