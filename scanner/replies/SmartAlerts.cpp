@@ -20,18 +20,32 @@ namespace {
 
 enum class Step { livePrices = 1, signals, reply };
 
-std::vector<WeeklySignal> signalsOf(const Scripts& scripts, const Script& stock, const dfile& file)
+/// The weekly cache, and the weeks that have ended since it was built: the live one must not follow a hole.
+Task<CRows> pastWeeks(const Scripts& scripts, dfile& file)
 {
     constexpr int rows = 70;
+    const Configuration& config = scripts.market().suite.config;
     CRows weeks(scripts.market());
+    weeks.LoadFileC(file.FilePathWOxa() + ".C", rows);
+    if (weeks.Count() == 0)
+        throw Error(errors::fileNotFound, "There is no weekly chart. Please Update DB first.");
+    if (weeks.Item(1).idate >= config.WOxa123Date1)
+        co_return weeks;
+
+    co_await file.Update(interval::weekly);
+    CRows current(scripts.market());
+    current.tp.SetBuildParameters();
+    current.Load(file.FilePathWOxa(), config.NumberOfRows);
+    co_return current;
+}
+
+std::vector<WeeklySignal> signalsOf(CRows weeks, const Script& stock, std::int64_t filesDay)
+{
     TechParams& tp = weeks.tp; // for the live week alone
     tp.i12EMA = 12, tp.i26EMA = 26, tp.i9EMA = 9;
     tp.i5EMA = 6, tp.i20EMA = 60;
     tp.iK = 26, tp.iD = 6, tp.iRSI = 14;
-    weeks.LoadFileC(file.FilePathWOxa() + ".C", rows);
-    if (weeks.Count() == 0)
-        throw Error(errors::fileNotFound, "There is no weekly chart. Please Update DB first.");
-    const bool live = addLiveWeek(weeks, stock, scripts.market().suite.config.Files123Date);
+    const bool live = addLiveWeek(weeks, stock, filesDay);
     return weeklySignals(weeks, live ? 2 : 1, stock);
 }
 
@@ -54,6 +68,15 @@ Alert alertFor(const Script& stock, const WeeklySignal& signal, std::size_t numb
     return alert;
 }
 
+Task<void> addAlerts(const Scripts& scripts, const Script& stock, dfile& file, std::vector<std::string>& lines)
+{
+    const Suite& suite = scripts.market().suite;
+    CRows weeks = co_await pastWeeks(scripts, file);
+    const std::int64_t today = Configuration::GetDays(suite.clock.now());
+    for (const WeeklySignal& signal : signalsOf(std::move(weeks), stock, suite.config.Files123Date))
+        lines.push_back(EncodeText(suite.config, alertFor(stock, signal, lines.size() + 1, today).Row()));
+}
+
 /// When the feed's page refuses, the prices serve that the main program saved a moment ago.
 Task<void> takeLivePrices(Scripts& scripts)
 {
@@ -71,14 +94,11 @@ Task<void> makeAlerts(Suite& suite, Scripts& scripts, Show show, Step& step)
         co_await takeLivePrices(scripts);
 
     step = Step::signals;
-    const std::int64_t today = Configuration::GetDays(suite.clock.now());
     std::vector<std::string> lines;
     StockLoop loop(suite, scripts, show);
     loop.keepOnly([](const Script& stock) { return stock.inFuture && stock.iName != "JUSTDIAL"; });
-    const Failures failures = co_await loop.run("Loading Smart Alert: ", [&](Script& stock, dfile& file) {
-        for (const WeeklySignal& signal : signalsOf(scripts, stock, file))
-            lines.push_back(EncodeText(suite.config, alertFor(stock, signal, lines.size() + 1, today).Row()));
-    });
+    const Failures failures = co_await loop.run(
+        "Loading Smart Alert: ", [&](Script& stock, dfile& file) { return addAlerts(scripts, stock, file, lines); });
     failures.throwIfAllOf(loop.count());
 
     step = Step::reply;

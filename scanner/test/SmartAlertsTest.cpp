@@ -117,4 +117,33 @@ TEST_F(Signalling, AlertsOfTheFuturesStocksThatHaveAWeeklyCache)
     }
 }
 
+TEST_F(Signalling, ACacheThatIsWeeksBehindGivesTheAlertsOfACurrentOne)
+{
+    const auto build = [&] {
+        run("UPDATEDB|NULL");
+        run("BUILDOXA2|2");
+    };
+    const auto alerts = [&] {
+        EXPECT_THAT(run("LOADSMART|NULL"), IsEmpty());
+        std::vector<std::string> found;
+        for (const std::string& line : lines(folder / "fire/SAlerts.txt")) {
+            Alert alert;
+            alert.Row(suite.common.DecodeText(line));
+            found.push_back(alert.aName + " " + alert.Text1 + " " + alert.Text2);
+        }
+        return found;
+    };
+    set("DBUPDATESET", "1");
+    suite.config.useYahoo = false;
+    build();
+
+    server.setTime(server.now() + std::chrono::days(21));
+    startDay();
+    suite.config.useYahoo = false;
+    const std::vector<std::string> behind = alerts();
+    build();
+    EXPECT_THAT(behind, Not(IsEmpty()));
+    EXPECT_EQ(behind, alerts());
+}
+
 }
