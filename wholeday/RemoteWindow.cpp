@@ -1,9 +1,11 @@
 #include "wholeday/RemoteWindow.h"
 
+#include <QDeadlineTimer>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLocalSocket>
+#include <QTest>
 #include <algorithm>
 #include <stdexcept>
 
@@ -15,14 +17,13 @@ using desktop::utf8;
 
 QJsonObject askProbe(const std::string& socket, const QJsonObject& order)
 {
-    constexpr int patience = 120'000;
     QLocalSocket probe;
     probe.connectToServer(qt(socket));
-    if (!probe.waitForConnected(patience))
+    if (!probe.waitForConnected(int(patience.count())))
         return {};
     probe.write(QJsonDocument(order).toJson(QJsonDocument::Compact) + '\n');
     while (!probe.canReadLine()) {
-        if (probe.waitForReadyRead(patience))
+        if (probe.waitForReadyRead(int(patience.count())))
             continue;
         if (probe.state() == QLocalSocket::ConnectedState)
             throw std::runtime_error("The program at " + socket + " is frozen.");
@@ -63,11 +64,16 @@ bool RemoteWindow::shows(std::string_view piece) const
 
 QJsonValue RemoteWindow::order(std::string_view action, std::string_view text, std::string_view path, int number) const
 {
-    const QJsonObject reply = askProbe(m_socket, {{u"do"_s, qt(action)},
-                                                  {u"window"_s, qt(m_id)},
-                                                  {u"text"_s, qt(text)},
-                                                  {u"path"_s, qt(path)},
-                                                  {u"number"_s, number}});
+    const QJsonObject wish{{u"do"_s, qt(action)},
+                           {u"window"_s, qt(m_id)},
+                           {u"text"_s, qt(text)},
+                           {u"path"_s, qt(path)},
+                           {u"number"_s, number}};
+    QJsonObject reply = askProbe(m_socket, wish);
+    for (const QDeadlineTimer end(patience); reply.contains("refused"_L1) && !end.hasExpired();) {
+        QTest::qWait(20);
+        reply = askProbe(m_socket, wish);
+    }
     if (!reply.contains("result"_L1))
         throw std::runtime_error(kind + ", " + std::string(action) + " " + std::string(text) + " " + std::string(path) +
                                  ": " + utf8(reply["refused"_L1].toString(u"its program is gone"_s)));

@@ -1,7 +1,9 @@
 #pragma once
 // A window of another process, as its user has it. What the user couldn't do now (the entry is hidden, the button is
-// grey, a dialog is in the way) throws std::runtime_error. Captions are written without their "&".
+// grey, a dialog is in the way) is waited for, and throws std::runtime_error when it doesn't come. Captions are written
+// without their "&".
 
+#include <chrono>
 #include <map>
 #include <optional>
 #include <string>
@@ -10,6 +12,9 @@
 
 class QJsonObject;
 class QJsonValue;
+
+/// How long anything is waited for: enough for a busy machine under the sanitizers.
+inline constexpr std::chrono::milliseconds patience = std::chrono::minutes(2);
 
 class RemoteWindow
 {
@@ -48,5 +53,5 @@ private:
     std::string m_id;
 };
 
-/// One order to a probe and its reply. Empty when the program is gone; throws when it doesn't answer for two minutes.
+/// One order to a probe and its reply. Empty when the program is gone; throws when it doesn't answer.
 QJsonObject askProbe(const std::string& socket, const QJsonObject& order);

@@ -96,8 +96,8 @@ void RunningSuite::passUntil(std::string_view time)
 
 void RunningSuite::wait(const std::function<bool()>& condition, events::milliseconds step, std::source_location caller)
 {
-    for (QDeadlineTimer patience(2min); !condition(); QTest::qWait(20)) {
-        if (patience.hasExpired()) {
+    for (const QDeadlineTimer end(patience); !condition(); QTest::qWait(20)) {
+        if (end.hasExpired()) {
             std::string screen;
             for (const RemoteWindow& window : windows()) {
                 screen += "\n" + window.kind + " \"" + window.caption + "\":";
