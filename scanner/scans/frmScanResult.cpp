@@ -166,8 +166,9 @@ void frmScanResult::LoadIndicatorRows(const std::vector<Hit>& hits)
         return;
 
     m_tools.addColumns({{"Name", 1400}, {"Price", 1000}, {"Change%", 900}});
-    // The first hit may be too young for all ten.
-    const Hit& longest = *std::ranges::max_element(hits, {}, [](const Hit& hit) { return hit.rows.size(); });
+    // The first hit may be too young for all ten, or have had no trade for hours.
+    const Hit& longest = *std::ranges::max_element(
+        hits, {}, [](const Hit& hit) { return std::pair(hit.rows.size(), hit.rows.front().date); });
     const char* pattern = m_question->tp.iMinutes < interval::daily ? "hh:mm" : "DD MMM";
     for (const Hit::Row& row : longest.rows)
         m_tools.addColumns({{.width = 1500, .caption = text::format(Configuration::GetDate(row.date), pattern)}});

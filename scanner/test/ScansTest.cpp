@@ -131,6 +131,18 @@ TEST_F(Scanning, YesterdayNeverPassesForToday)
     EXPECT_THAT(nextBox(), StartsWith("The live prices didn't come"));
 }
 
+TEST_F(Scanning, AHitWithoutRecentBarsDoesNotDateTheColumns)
+{
+    const auto hit = [&](const char* name, int minute) {
+        return Hit{&scripts.Item(name), {{server::sampleDay * 1440 + minute, 100, ""}}};
+    };
+    ScanQuestion question{TechParams(own)};
+    question.tp.iMinutes = 5;
+    const auto result = desktop::makeWindow<frmScanResult>(sibling.keep<Scans>(sibling));
+    result->showHits(question, {hit("ACC", 570), hit("SBIN", 630)});
+    EXPECT_EQ(result->lv->column(3).caption, "10:30");
+}
+
 TEST_F(Scanning, AChartTableOpensWithTheScansParametersOrElseWithTheStoredOnes)
 {
     const std::string file = own.config.CSettingsIni();
