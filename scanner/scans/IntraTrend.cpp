@@ -20,6 +20,16 @@ struct Bars {
     bool outweigh(const Bars& others) const { return length > others.length + noise && count > others.count; }
 };
 
+bool IsNearHigh(double low, double close, double high)
+{
+    return low > 0 && close > 0 && close >= high - (high - low) / 7 - noise;
+}
+
+bool IsNearLow(double low, double close, double high)
+{
+    return low > 0 && close > 0 && close <= low + (high - low) / 7 + noise;
+}
+
 }
 
 std::optional<Trend> GetIntraTrend(const drows& day)
@@ -36,10 +46,9 @@ std::optional<Trend> GetIntraTrend(const drows& day)
     }
 
     const double low = day.MinPrice, close = day.LastRow().iclose, high = day.MaxPrice;
-    const double near = (high - low) / 7 + noise;
-    const bool up = rising.outweigh(falling) && close >= high - near;
-    const bool down = falling.outweigh(rising) && close <= low + near;
-    if (low <= 0 || close <= 0 || (!up && !down))
+    const bool up = rising.outweigh(falling) && IsNearHigh(low, close, high);
+    const bool down = falling.outweigh(rising) && IsNearLow(low, close, high);
+    if (!up && !down)
         return {};
     return Trend{up, "WB LEN: " + text::fixed(rising.length, 2) + "    WB: " + std::to_string(rising.count) +
                          "    RB LEN: " + text::fixed(falling.length, 2) + "     RB: " + std::to_string(falling.count) +
