@@ -345,13 +345,15 @@ MenuLines frmMiTupka::clickMenus()
     return lines;
 }
 
-/// An administrator's purchases go to the portfolio program. The trade book is offered the view's first column.
+/// An administrator's purchases go to the portfolio program. The trade book is offered the view's first column, or the
+/// stock's price where that shows no price.
 Task<void> frmMiTupka::trade(std::string name, std::string side)
 {
     const Script& stock = m_program.scripts.Item(name);
     if (side == "BUY" && m_suite.config.AdminUser)
         co_return co_await buyInPortfolio(m_program, name);
-    const double price = text::strictNumber(text::replace(m_view.text(m_rows.at(&stock), 0), ",", ""));
+    const double shown = text::number(text::replace(m_view.text(m_rows.at(&stock), 0), ",", "")).value_or(0);
+    const double price = shown > 0 ? shown : stock.Price;
     const CommandFields command(Common::command({side, name, text::fromNumber(price), ""}));
     co_await m_program.hooks.words.at(side).await(command);
 }

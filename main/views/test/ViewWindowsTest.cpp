@@ -6,6 +6,7 @@
 
 #include "main/filters/Filters.h"
 #include "main/test/MainWindowTest.h"
+#include "main/tradebook/frmTrade.h"
 #include "main/views/frmMiTupka.h"
 #include "main/views/frmMiTupkaColumn.h"
 #include "main/views/frmMiTupkaDef.h"
@@ -331,6 +332,16 @@ TEST_F(ViewWindowsTest, TheServerKeepsItsLibraryFromOtherUsers)
 {
     writeView(suite, 1, {"Price~Price~0~900"});
     EXPECT_THROW(events::runToEnd(ViewFile::upload(suite, std::string(libraryId), 1)), Error);
+}
+
+TEST_F(ViewWindowsTest, ATradeFromAViewThatBeginsWithTextIsOfferedTheStocksPrice)
+{
+    openView({R"(Call~"Buy"~0~900)", "Price~Price~0.00~900"});
+    const ListRow& row = view->lv->row(7);
+    view->lv->setCurrent(view->lv->row(7));
+    choose("mnurClickSELL");
+    auto& trade = static_cast<frmTrade&>(dialog("Brackmoor - Trade"));
+    EXPECT_EQ(trade.txtTradePrice->text().toDouble(), std::stod(row.text(2)));
 }
 
 TEST_F(ViewWindowsTest, CommandsReachTheOtherPrograms)
