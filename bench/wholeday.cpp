@@ -1,6 +1,6 @@
-// The whole sample market from the opening to the close at 60 times the speed, with a window of every program open.
-// Prints each program's memory every hour of the market, and the processor time that it takes in a minute after the
-// close. It takes eight minutes.
+// The real programs on the whole sample market. `fromClickToWindow` is how long the user waits for another program.
+// `wholeDay` goes from the opening to the close at 60 times the speed with a window of every program open, which takes
+// eight minutes. It prints each program's memory every hour, and its processor time in a minute after the close.
 
 #include <QCoreApplication>
 #include <QTest>
@@ -10,6 +10,7 @@
 #include <map>
 #include <unistd.h>
 
+#include "platform/text/Text.h"
 #include "wholeday/RunningSuite.h"
 
 using namespace std::chrono_literals;
@@ -35,6 +36,53 @@ double processorSeconds(int pid)
 {
     return (statOf(pid, 14) + statOf(pid, 15)) / double(sysconf(_SC_CLK_TCK));
 }
+
+void needApplication()
+{
+    static int argc = 0;
+    static const QCoreApplication application(argc, nullptr);
+}
+
+struct Click {
+    const char* entry; // of the bar when it has a " > ", else of the right mouse button
+    const char* window;
+    bool hasList = true;
+};
+
+/// The first time isn't counted: it fills the stock's price file.
+void fromClickToWindow(benchmark::State& state, Click click)
+{
+    needApplication();
+    RunningSuite suite({});
+    suite.start();
+    const RemoteWindow watch = suite.window("frmGoogle");
+    suite.hurryUntil([&] { return watch.shows("last updated"); });
+    auto openAndClose = [&] {
+        const auto start = std::chrono::steady_clock::now();
+        if (text::contains(click.entry, " > "))
+            watch.choose(click.entry);
+        else
+            watch.rightClickRow("ACC", click.entry);
+        const RemoteWindow window = suite.window(click.window);
+        suite.waitUntil([&] { return !click.hasList || !window.rows().empty(); });
+        const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
+        window.close();
+        suite.waitUntil([&] { return suite.siblings.running().size() == 1; });
+        return time.count();
+    };
+    openAndClose();
+    for (auto _ : state)
+        state.SetIterationTime(openAndClose());
+}
+#define CLICK(name, ...)                                                                                               \
+    BENCHMARK_CAPTURE(fromClickToWindow, name, Click{__VA_ARGS__})                                                     \
+        ->Iterations(5)                                                                                                \
+        ->UseManualTime()                                                                                              \
+        ->Unit(benchmark::kMillisecond)
+CLICK(barChart, "Bar - 05 MIN", "frmWendle3", false);
+CLICK(chartTable, "Excel - 05 MIN", "frmOxa3");
+CLICK(stickyNote, "Open - Sticky", "frmSticky", false);
+CLICK(history, "History > 5 Day's...", "frmHistory");
 
 void openEverything(RunningSuite& suite)
 {
@@ -74,8 +122,7 @@ void openEverything(RunningSuite& suite)
 
 void wholeDay(benchmark::State& state)
 {
-    int argc = 0;
-    const QCoreApplication application(argc, nullptr);
+    needApplication();
     RunningSuite suite({.at = "09:16", .administrator = true});
     openEverything(suite);
     const std::vector<programs::Running> programs = suite.siblings.running();
