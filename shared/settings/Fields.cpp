@@ -1,5 +1,7 @@
 #include "shared/settings/Fields.h"
 
+#include <algorithm>
+
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
@@ -16,7 +18,11 @@ struct Assignment {
 
     void operator()(std::string ConfigurationFields::*field) const { fields.*field = text; }
     void operator()(bool ConfigurationFields::*field) const { fields.*field = number != 0; }
-    void operator()(int ConfigurationFields::*field) const { fields.*field = text::wholeInt(number); }
+    void operator()(int ConfigurationFields::*field) const
+    {
+        constexpr int most = 1'000'000; // They are minutes, seconds and counts, which their users add and multiply.
+        fields.*field = std::clamp(text::wholeInt(number), -most, most);
+    }
     void operator()(std::int64_t ConfigurationFields::*field) const { fields.*field = text::wholeInt(number); }
 };
 
