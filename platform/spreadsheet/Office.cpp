@@ -1,12 +1,11 @@
 #include "platform/spreadsheet/Office.h"
 
 #include "platform/events/ProgramClock.h"
+#include "platform/events/Spawn.h"
 
 #include <csignal>
 #include <filesystem>
 
-#include <fcntl.h>
-#include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -30,37 +29,6 @@ constexpr auto longestStart = 90s;
 std::string pipeName(Whose whose)
 {
     return whose == Whose::users ? "brackmoor" : "brackmoor" + QUuid::createUuid().toString(QUuid::Id128).toStdString();
-}
-
-std::vector<char*> pointersTo(std::vector<std::string>& texts)
-{
-    std::vector<char*> pointers;
-    for (std::string& text : texts)
-        pointers.push_back(text.data());
-    pointers.push_back(nullptr);
-    return pointers;
-}
-
-/// In a session of its own and with none of our files, so that it can outlive us; yet our child, so that its number
-/// goes to no other process before we have seen it end.
-int spawn(std::vector<std::string> command, std::vector<std::string> environment)
-{
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    for (int standard : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
-        posix_spawn_file_actions_addopen(&files, standard, "/dev/null", O_RDWR, 0);
-    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
-    pid_t child = 0;
-    const int failure = posix_spawn(&child, command.front().c_str(), &files, &attributes, pointersTo(command).data(),
-                                    pointersTo(environment).data());
-    posix_spawnattr_destroy(&attributes);
-    posix_spawn_file_actions_destroy(&files);
-    if (failure)
-        throw Error(officeError, "Can't start " + command.front());
-    return child;
 }
 
 }
@@ -185,9 +153,7 @@ void Office::start()
         throw NotInstalled();
     std::vector<std::string> command{program.toStdString(), "--nologo", "--nodefault",
                                      "--accept=pipe,name=" + m_pipe + ";urp;"};
-    std::vector<std::string> environment;
-    for (char** entry = environ; *entry; ++entry)
-        environment.emplace_back(*entry);
+    std::vector<std::string> environment = events::ownEnvironment();
     if (m_profile) {
         if (!m_profile->isValid())
             throw Error(officeError, "No temporary folder: " + m_profile->errorString().toStdString());
@@ -196,7 +162,9 @@ void Office::start()
         std::erase_if(environment, [](const std::string& entry) { return entry.starts_with("TMPDIR="); });
         environment.push_back("TMPDIR=" + m_profile->path().toStdString());
     }
-    m_child = spawn(std::move(command), std::move(environment));
+    m_child = events::spawn(command, std::move(environment));
+    if (!m_child)
+        throw Error(officeError, "Can't start " + command.front());
 }
 
 void Office::kill()
