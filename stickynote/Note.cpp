@@ -2,6 +2,7 @@
 
 #include "platform/files/IniFile.h"
 #include "platform/http/Client.h"
+#include "platform/text/IsFlag.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Defaults.h"
@@ -12,11 +13,6 @@ namespace {
 constexpr std::chrono::seconds patience(10);
 constexpr int secondsADay = 86400;
 constexpr double sharesAUnit = 100000;
-
-bool isFlag(std::string_view field)
-{
-    return text::equalNoCase(field, "True") || text::equalNoCase(field, "False") || text::isNumeric(field);
-}
 
 /// Empty when no good reply came.
 Task<std::string> WebGet(http::Client& client, std::string address)
@@ -44,7 +40,7 @@ bool isQuoteOf(const quotes::Day& day, std::string_view symbol)
 std::optional<Note> Note::fromCommand(std::string_view command, const std::string& iniFile)
 {
     const std::vector<std::string_view> fields = text::split(command, "|");
-    if (fields.size() < 7 || !text::isNumeric(fields[2]) || !text::isNumeric(fields[3]) || !isFlag(fields[4]))
+    if (fields.size() < 7 || !text::isNumeric(fields[2]) || !text::isNumeric(fields[3]) || !text::isFlag(fields[4]))
         return {};
     Note note{.SName = std::string(fields[0]),
               .symbol = std::string(fields[1]),
@@ -58,11 +54,6 @@ std::optional<Note> Note::fromCommand(std::string_view command, const std::strin
         note.chartAddress = files::readIni(iniFile, section, key, builtIn);
     }
     return note;
-}
-
-double Perc(double price, double close)
-{
-    return price > 0 && close > 0 ? text::round2((price / close - 1) * 100) : 0;
 }
 
 Task<std::optional<double>> latestPrice(Note note, events::Clock& clock, http::Client& client)

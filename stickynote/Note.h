@@ -26,9 +26,6 @@ struct Note {
     static std::optional<Note> fromCommand(std::string_view command, const std::string& iniFile);
 };
 
-/// In percent with two decimals; 0 where either is no price.
-double Perc(double price, double close);
-
 /// The price that some program has shared in the last seconds; else the chart service's, which is shared in turn.
 /// Nothing when the service has none to give.
 Task<std::optional<double>> latestPrice(Note note, events::Clock& clock, http::Client& client);

@@ -11,6 +11,7 @@
 #include "platform/files/IniFile.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
+#include "platform/text/Perc.h"
 #include "platform/text/Text.h"
 
 using desktop::pixels;
@@ -101,7 +102,7 @@ Task<void> frmSticky::refresh()
 
 void frmSticky::showPrice()
 {
-    const double change = Perc(m_note.Price, m_note.dClose);
+    const double change = text::Perc(m_note.Price, m_note.dClose);
     lblPrice->setText(desktop::qt(text::fixed(m_note.Price, 2)));
     lblChange->setText(desktop::qt(text::fixed(change, 2) + "%"));
     setColor(lblChange, change >= 0 ? rising : falling);

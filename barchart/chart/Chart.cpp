@@ -4,6 +4,7 @@
 
 #include "barchart/chart/GannTable.h"
 #include "platform/desktop/Keys.h"
+#include "platform/files/FileName.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
@@ -217,7 +218,7 @@ void Chart::hideAlert(double price)
 std::string Chart::linesPath() const
 {
     const std::string priceFile = m_file.FilePath(m_interval);
-    return m_suite.config.DBIniDir() + priceFile.substr(priceFile.rfind('/') + 1);
+    return m_suite.config.DBIniDir() + files::fileName(priceFile);
 }
 
 void Chart::takeLines(const LinesFile& file)

@@ -8,6 +8,7 @@
 #include "charttable/exchange/eq.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
+#include "platform/text/Perc.h"
 #include "platform/text/Text.h"
 #include "shared/exchange/EndOfDay.h"
 #include "shared/settings/Suite.h"
@@ -27,11 +28,6 @@ std::string FnOIndexName(std::string_view symbol)
 {
     const std::string name = text::upper(symbol);
     return std::ranges::count(fnoIndices, name) ? "^" + name : name;
-}
-
-double Perc(double a, double b)
-{
-    return a > 0 && b > 0 ? text::round2((a / b - 1) * 100) : 0;
 }
 
 void deleteStocks(Connection& db, std::int64_t day)
@@ -72,7 +68,7 @@ void storeFutures(Connection& db, std::int64_t day, const std::string& folder, s
         const double interest = fields.number(12);
         insertion.run({FnOIndexName(fields[1]), Configuration::GetDays(fields.date(2)), fields.number(5),
                        fields.number(6), fields.number(7), fields.number(8), std::min(interest, largestCount),
-                       Perc(interest, interest - fields.number(13)), Configuration::GetDays(fields.date(14))});
+                       text::Perc(interest, interest - fields.number(13)), Configuration::GetDays(fields.date(14))});
     }
 }
 

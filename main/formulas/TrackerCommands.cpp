@@ -4,7 +4,9 @@
 #include "main/formulas/frmSQLTracker.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/Strings.h"
+#include "platform/files/FileName.h"
 #include "platform/files/Files.h"
+#include "platform/text/IsFlag.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
 #include "shared/stock/Scripts.h"
@@ -29,7 +31,7 @@ const char* flagText(bool on)
 /// What is no flag changes nothing.
 void readFlag(std::string_view stored, bool& on)
 {
-    if (text::isNumeric(stored) || text::equalNoCase(stored, "True") || text::equalNoCase(stored, "False"))
+    if (text::isFlag(stored))
         on = text::flag(stored);
 }
 
@@ -105,7 +107,7 @@ void frmSQLTracker::nameAfterFormula()
 
 void frmSQLTracker::nameAfterFile(std::string_view kind)
 {
-    setCaption(text::replace(fileNameOf(m_file), ".us", "") + " - " + std::string(kind));
+    setCaption(text::replace(files::fileName(m_file), ".us", "") + " - " + std::string(kind));
 }
 
 void frmSQLTracker::newTracker()
@@ -172,7 +174,7 @@ void frmSQLTracker::OpenFile(const std::string& path)
     for (const SwitchKey& key : {alertON, soundON, flashON})
         readFlag(stored(key.key), m_switches.*key.on);
     m_file = path;
-    LoadMe(stored("Script"), fileNameOf(path));
+    LoadMe(stored("Script"), files::fileName(path));
     nameAfterFile("Code Tracker");
 }
 

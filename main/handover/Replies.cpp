@@ -6,6 +6,7 @@
 #include "main/Program.h"
 #include "main/handover/SaveFiles.h"
 #include "main/hooks/Hooks.h"
+#include "platform/files/FileName.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
@@ -27,8 +28,8 @@ void readLines(Program& program, const std::string& path, std::string_view separ
             continue;
         const Fields fields = text::split(line, separator);
         if (fields.size() < least)
-            throw Error(errors::outOfRange, "Line " + std::to_string(number) + " of " +
-                                                path.substr(path.rfind('/') + 1) + " has too few fields");
+            throw Error(errors::outOfRange,
+                        "Line " + std::to_string(number) + " of " + files::fileName(path) + " has too few fields");
         take(program.scripts.Item(fields[0]), fields);
     }
 }

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/files/FileName.h"
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
 #include "platform/text/Error.h"
@@ -69,7 +70,7 @@ struct Download {
     bool (*fits)(std::string_view text); // null: it is judged together with another
     bool useBackAddress = false;
 
-    std::string name() const { return file.substr(file.rfind('/') + 1); }
+    std::string name() const { return files::fileName(file); }
     bool takes(std::string_view text) const { return !fits || (datafiles::isText(text) && fits(text)); }
 };
 using Downloads = std::vector<Download>;

@@ -20,11 +20,6 @@ double trade::GainPerc() const
     return Perc(currentPrice(), tradePrice);
 }
 
-double Perc(double a, double b)
-{
-    return a > 0 && b > 0 ? text::round2((a / b - 1) * 100) : 0;
-}
-
 double roundedTarget(double tradePrice)
 {
     return nextHundred(std::nearbyint(3 * tradePrice));

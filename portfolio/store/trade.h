@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/text/Perc.h"
+
 namespace portfolio {
 
 inline constexpr std::string_view StatusNames[] = {"Paper", "Open", "Closed"};
@@ -37,8 +39,7 @@ struct trade {
     double GainPerc() const;
 };
 
-/// The change of `a` against `b` in per cent, with two decimals; 0 unless both are above 0.
-double Perc(double a, double b);
+using text::Perc;
 
 // The target of a trade is three times its price, raised to the next hundred above. The position dialog rounds the
 // threefold price first; imports and corrections drop its fraction.

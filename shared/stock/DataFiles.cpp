@@ -9,6 +9,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
+#include "platform/text/IsFlag.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/stock/Script.h"
@@ -91,7 +92,7 @@ void readMinute(Script& record, std::string_view text)
 template <bool S::*field>
 void readFlag(Script& record, std::string_view text)
 {
-    if (text::isNumeric(text) || text::equalNoCase(text, "True") || text::equalNoCase(text, "False"))
+    if (text::isFlag(text))
         record.*field = text::flag(text);
 }
 

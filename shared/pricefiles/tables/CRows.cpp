@@ -4,6 +4,7 @@
 
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
+#include "platform/text/Perc.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
 #include "shared/stock/language/Formulas.h"
@@ -33,7 +34,7 @@ void CRows::Remove(int position)
 
 double CRows::Perc(double value, double level)
 {
-    return value > 0 && level > 0 ? text::round2((value / level - 1) * 100) : 0;
+    return text::Perc(value, level);
 }
 
 void CRows::CalcP()

@@ -19,8 +19,3 @@ Task<std::string> askWhereToSave(Suite& suite, desktop::Window* owner, desktop::
         co_await suite.common.ShowMsgBox("File already exists\r\n\r\n" + path, Common::twoButtons, "Overwrite");
     co_return replace ? path : std::string();
 }
-
-std::string fileNameOf(std::string_view path)
-{
-    return std::string(path.substr(path.rfind('/') + 1));
-}

@@ -12,6 +12,3 @@ class Suite;
 /// that is there. Empty when the user gave up.
 Task<std::string> askWhereToSave(Suite& suite, desktop::Window* owner, desktop::FileQuestion question,
                                  std::string ending);
-
-/// Without its folder.
-std::string fileNameOf(std::string_view path);

@@ -1,6 +1,7 @@
 // The code-filter editor's files, and their copy on the server.
 
 #include "platform/desktop/Menu.h"
+#include "platform/files/FileName.h"
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ConfirmationCode.h"
@@ -19,7 +20,8 @@ void frmSQLFilters::fill(const CodeFilters& filters)
 
 void frmSQLFilters::nameAfterFile(std::string_view kind)
 {
-    setCaption(std::string(kind) + " - Brackmoor - " + text::replaceNoCase(fileNameOf(m_file), ".sql", "") + ".SQL");
+    setCaption(std::string(kind) + " - Brackmoor - " + text::replaceNoCase(files::fileName(m_file), ".sql", "") +
+               ".SQL");
 }
 
 void frmSQLFilters::LoadSQLFile(const std::string& path)
@@ -99,7 +101,7 @@ void frmSQLFilters::FlushFilesMenu()
         desktop::MenuItem& item = menus()("mnuFiles", index);
         const bool used = index <= int(paths.size());
         item.tag = used ? paths[std::size_t(index - 1)] : std::string();
-        item.setCaption(std::to_string(index + 1) + ". " + text::replace(fileNameOf(item.tag), "&", "&&"));
+        item.setCaption(std::to_string(index + 1) + ". " + text::replace(files::fileName(item.tag), "&", "&&"));
         item.setVisible(used);
     }
 }
