@@ -21,13 +21,6 @@ std::int64_t barKey(Moment time, int interval)
     return interval == interval::daily ? Configuration::GetDays(time) : Configuration::GetWeeks(time);
 }
 
-std::string intervalText(int interval)
-{
-    if (isIntraday(interval))
-        return std::to_string(interval) + "MIN";
-    return interval == interval::daily ? "DAILY" : "WEEKLY";
-}
-
 std::string windowCaption(std::string_view name, int interval, bool live)
 {
     return std::string(name) + " - " + intervalText(interval) + " WENDLE" + (live ? " - LIVE" : "") + " - Brackmoor";

@@ -25,15 +25,8 @@ struct Bar {
     bool operator==(const Bar&) const = default;
 };
 
-constexpr bool isIntraday(int interval)
-{
-    return interval < interval::daily;
-}
-
 /// The minute, day or week number by which a bar is known, also in the lines file. Every day of a week gives the same.
 std::int64_t barKey(Moment time, int interval);
-
-std::string intervalText(int interval); // "5MIN", "DAILY", "WEEKLY"
 
 /// "ACC - 5MIN WENDLE - LIVE - Brackmoor". Other programs find a chart's window by it.
 std::string windowCaption(std::string_view name, int interval, bool live);

@@ -33,13 +33,6 @@ dRow barOf(const CRow& row)
     return {row.idate, row.iopen, row.ihigh, row.ilow, row.iclose, row.ivolume};
 }
 
-std::string intervalText(int interval)
-{
-    if (interval < interval::daily)
-        return std::to_string(interval) + "MIN";
-    return interval == interval::daily ? "DAILY" : "WEEKLY";
-}
-
 std::string tableCaption(std::string_view name, int interval)
 {
     return std::string(name) + " - " + intervalText(interval) + " OXA";

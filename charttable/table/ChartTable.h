@@ -10,6 +10,7 @@
 
 #include "shared/pricefiles/dfile.h"
 #include "shared/pricefiles/tables/CRows.h"
+#include "shared/stock/Interval.h"
 
 class Scripts;
 
@@ -17,8 +18,6 @@ namespace charttable {
 
 dRow barOf(const CRow& row);
 
-/// "5MIN", "DAILY", "WEEKLY".
-std::string intervalText(int interval);
 /// Other programs find an open table by this caption, with or without the mark behind it.
 std::string tableCaption(std::string_view name, int interval);
 inline constexpr std::string_view liveMark = " - LIVE";
