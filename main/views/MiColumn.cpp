@@ -4,6 +4,7 @@
 
 #include "platform/text/Numbers.h"
 #include "shared/settings/Common.h"
+#include "shared/stock/QuotedTexts.h"
 #include "shared/stock/Scripts.h"
 
 namespace {
@@ -17,17 +18,12 @@ constexpr std::pair<std::string_view, MiColumn::Kind> specialFormulas[] = {
     {"@2%", MiColumn::Kind::neighbourPerc},
 };
 
-/// Texts in quotes are what the cell shows, and the rewriting must not touch them: "Open" is no field there.
+/// "~" joins texts, but only in a formula without quotes.
 std::string rewritten(std::string_view formula, const Scripts& scripts)
 {
     if (!text::contains(formula, "\""))
         return text::replace(scripts.FormatScript(formula), "~", "&");
-    std::string result;
-    for (bool quoted = false; std::string_view piece : text::split(formula, "\"")) {
-        result += quoted ? " CStr(\"" + std::string(piece) + "\") " : scripts.FormatScript(piece);
-        quoted = !quoted;
-    }
-    return result;
+    return formatOutsideQuotes(scripts, formula);
 }
 
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/text/Numbers.h"
+#include "shared/stock/QuotedTexts.h"
 #include "shared/stock/Scripts.h"
 #include "shared/stock/language/Formulas.h"
 
@@ -29,12 +30,7 @@ std::string rewritten(std::string formula, const Scripts& scripts)
 {
     for (const char* curly : {"“", "”"}) // Calc makes them of those that are typed.
         formula = text::replace(formula, curly, "\"");
-    std::string result;
-    for (bool quoted = false; std::string_view piece : text::split(formula, "\"")) {
-        result += quoted ? " CStr(\"" + std::string(piece) + "\") " : scripts.FormatScript(piece);
-        quoted = !quoted;
-    }
-    return text::replace(result, "~", "&");
+    return text::replace(formatOutsideQuotes(scripts, formula), "~", "&");
 }
 
 Cell cellOf(const expression::Value& value)
