@@ -7,6 +7,7 @@
 #include "main/tradebook/frmTradeBook.h"
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/stock/Scripts.h"
 
 namespace {
@@ -48,7 +49,7 @@ TradeBook::TradeBook(Program& program) : m_program(program)
             return TradeBookTransaction(fields.text(1), fields.number(2), side, fields.text(3));
         };
         program.actions.set(side, [this, side](std::string name) {
-            return tellingNumberedErrors(tradeAtMarket(std::move(name), side));
+            return tellingNumberedErrors(m_program.suite, tradeAtMarket(std::move(name), side));
         });
     }
     auto forSelected = [&program](std::string_view side) {
@@ -56,7 +57,7 @@ TradeBook::TradeBook(Program& program) : m_program(program)
     };
     hooks.menus.add({
         {0, "mnutradebook", "&tradebook"},
-        {1, "mnutradebookOpen", "Open", "Ctrl+F3", [this] { return tellingNumberedErrors(open()); }},
+        {1, "mnutradebookOpen", "Open", "Ctrl+F3", [this] { return tellingNumberedErrors(m_program.suite, open()); }},
         {1, "mnutradebookBuy", "Buy", "F1", forSelected("BUY")},
         {1, "mnutradebookSell", "Sell", "F2", forSelected("SELL")},
     });
@@ -64,17 +65,6 @@ TradeBook::TradeBook(Program& program) : m_program(program)
         if (ending == Ending::program && m_window)
             m_window->unload();
     });
-}
-
-Task<void> TradeBook::tellingNumberedErrors(Task<void> command)
-{
-    std::string failure;
-    try {
-        co_return co_await command;
-    } catch (const Error& error) {
-        failure = "Error " + text::fromNumber(error.number()) + " (" + error.description() + ")";
-    }
-    co_await m_program.suite.tell(failure);
 }
 
 Task<void> TradeBook::open()

@@ -22,7 +22,6 @@ public:
 private:
     Task<void> open();
     Task<void> tradeAtMarket(std::string name, std::string trade);
-    Task<void> tellingNumberedErrors(Task<void> command);
 
     Program& m_program;
     desktop::WindowRef<frmTradeBook> m_window;

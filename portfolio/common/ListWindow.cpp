@@ -48,13 +48,7 @@ std::int64_t ListWindow::today() const
 
 Task<void> ListWindow::run(desktop::Action command)
 {
-    std::string failure;
-    try {
-        co_return co_await command.await();
-    } catch (const Error& error) {
-        failure = "Error " + text::fromNumber(error.number()) + " (" + error.description() + ")";
-    }
-    co_await m_suite.tell(failure);
+    co_await tellingNumberedErrors(m_suite, command.await());
 }
 
 Task<void> ListWindow::plainly(Task<void> command)
