@@ -5,6 +5,7 @@
 #include <QPushButton>
 
 #include "charttable/settings/Parameters.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "shared/settings/Suite.h"
 
@@ -16,11 +17,7 @@ namespace {
 
 QLabel* heading(const QString& text)
 {
-    auto* label = new QLabel(text);
-    QFont font = label->font();
-    font.setBold(true);
-    label->setFont(font);
-    return label;
+    return desktop::inBold(new QLabel(text));
 }
 
 }

@@ -6,6 +6,7 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "shared/settings/windows/Look.h"
@@ -71,10 +72,7 @@ void LabelPicker::layOut(const Size& size, const Column& daily, const Column& we
 
 QLabel* LabelPicker::makeTitle(std::string_view caption, std::string_view toolTip, const Size& size)
 {
-    auto* title = new QLabel(desktop::qt(caption));
-    QFont font = title->font();
-    font.setBold(true);
-    title->setFont(font);
+    auto* title = desktop::inBold(new QLabel(desktop::qt(caption)));
     title->setToolTip(desktop::qt(toolTip));
     title->setAlignment(Qt::AlignCenter);
     title->setMargin(4);

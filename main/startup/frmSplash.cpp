@@ -14,6 +14,7 @@
 #include "main/startup/Startup.h"
 #include "main/upgrade/Upgrade.h"
 #include "platform/desktop/Application.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
 #include "platform/programs/Programs.h"
@@ -95,11 +96,7 @@ frmSplash::frmSplash(Program& program, Start start) : m_program(program), m_star
 void frmSplash::onLoad()
 {
     setCaption("Brackmoor");
-    auto* card = new QFrame;
-    card->setFrameStyle(QFrame::Box | QFrame::Plain);
-    card->setBackgroundRole(QPalette::Base);
-    card->setForegroundRole(QPalette::Mid);
-    card->setAutoFillBackground(true);
+    QFrame* card = desktop::newCard(QPalette::Mid);
     auto* outside = new QVBoxLayout(body());
     outside->setContentsMargins(0, 0, 0, 0);
     outside->addWidget(card);

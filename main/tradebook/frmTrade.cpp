@@ -1,12 +1,11 @@
 #include "main/tradebook/frmTrade.h"
 
-#include <QFocusEvent>
 #include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
-#include <QTimer>
 #include <cmath>
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
@@ -96,7 +95,7 @@ void frmTrade::onLoad()
     for (const Input& input : inputs) { // from the top, which is the order of Tab
         auto* box = new QLineEdit(qt(input.initial));
         box->setFont(font);
-        box->installEventFilter(this);
+        desktop::selectAllOnFocus(box);
         this->*input.box = box;
         addRow(input.row, input.label, box, input.hint, input.field == TechnicalReason ? 2 : 1);
         if (input.row + 1 == tradeRow)
@@ -129,18 +128,6 @@ void frmTrade::onActivate()
         txtTargetGain->setFocus();
     else if (!typed(txtName).empty())
         txtQuantity->setFocus();
-}
-
-bool frmTrade::eventFilter(QObject* object, QEvent* event)
-{
-    auto* box = qobject_cast<QLineEdit*>(object);
-    if (box && event->type() == QEvent::FocusIn) {
-        if (static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason)
-            QTimer::singleShot(0, box, &QLineEdit::selectAll); // The click would undo a selection made now.
-        else
-            box->selectAll();
-    }
-    return Window::eventFilter(object, event);
 }
 
 void frmTrade::propose(const TradeBookLine& trade)

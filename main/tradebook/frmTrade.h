@@ -36,7 +36,6 @@ public:
 protected:
     void onLoad() override;
     void onActivate() override;
-    bool eventFilter(QObject* object, QEvent* event) override;
 
 private:
     struct Fault {

@@ -3,7 +3,10 @@
 #include <QFocusEvent>
 #include <QFrame>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QTimer>
+
+#include "platform/desktop/Window.h"
 
 namespace desktop {
 
@@ -31,6 +34,14 @@ public:
 void selectAllOnFocus(QLineEdit* box)
 {
     box->installEventFilter(new SelectAll(box));
+}
+
+void closeOnEscape(Window& window)
+{
+    auto* unseen = new QPushButton(window.body());
+    unseen->hide();
+    window.setCancelButton(unseen);
+    on(unseen, &QPushButton::clicked, [&window] { window.unload(); });
 }
 
 QFrame* newCard(QPalette::ColorRole edge)

@@ -9,6 +9,8 @@ class QLineEdit;
 
 namespace desktop {
 
+class Window;
+
 /// Makes the control's font bold, and returns the control.
 template <class Control>
 Control* inBold(Control* control)
@@ -21,6 +23,9 @@ Control* inBold(Control* control)
 
 /// However the box gets the keyboard, by a click too, what is typed next replaces its text.
 void selectAllOnFocus(QLineEdit* box);
+
+/// For a window without a Cancel button.
+void closeOnEscape(Window& window);
 
 /// What fills a window without a title bar: the background that lists have, inside a line of the colour `edge`.
 QFrame* newCard(QPalette::ColorRole edge);

@@ -1,12 +1,11 @@
 #include "scanner/database/frmBuildOxa.h"
 
-#include <QEvent>
 #include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
-#include <QTimer>
 #include <algorithm>
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
@@ -51,10 +50,7 @@ frmBuildOxa::frmBuildOxa(Suite& suite) : m_suite(suite)
 
 void frmBuildOxa::onLoad()
 {
-    auto* heading = new QLabel(QStringLiteral("Build With Following Technical Parameters"));
-    QFont bold = heading->font();
-    bold.setBold(true);
-    heading->setFont(bold);
+    auto* heading = desktop::inBold(new QLabel(QStringLiteral("Build With Following Technical Parameters")));
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(heading);
     layout->addLayout(makeFields());
@@ -105,20 +101,12 @@ QLayout* frmBuildOxa::makeFields()
         box->setMaxLength(field.longest);
         box->setAlignment(Qt::AlignRight);
         box->setFixedWidth(4 * box->fontMetrics().height());
-        box->installEventFilter(this);
+        desktop::selectAllOnFocus(box);
         grid->addWidget(box, line, ++column);
         m_boxes.push_back(box);
     }
     grid->setColumnStretch(grid->columnCount(), 1);
     return grid;
-}
-
-bool frmBuildOxa::eventFilter(QObject* object, QEvent* event)
-{
-    // Later, because the click that brought the keyboard would undo the selection.
-    if (auto* box = qobject_cast<QLineEdit*>(object); box && event->type() == QEvent::FocusIn)
-        QTimer::singleShot(0, box, &QLineEdit::selectAll);
-    return Window::eventFilter(object, event);
 }
 
 TechParams frmBuildOxa::parameters() const

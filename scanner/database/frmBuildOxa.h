@@ -21,7 +21,6 @@ public:
 
 protected:
     void onLoad() override;
-    bool eventFilter(QObject* object, QEvent* event) override;
 
 private:
     QLayout* makeFields();

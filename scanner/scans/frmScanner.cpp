@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QLineEdit>
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
@@ -54,15 +55,6 @@ void tint(QWidget* control, desktop::Color color)
     colors.setColor(QPalette::Text, Qt::black);
     colors.setColor(QPalette::ButtonText, Qt::black);
     control->setPalette(colors);
-}
-
-template <class Control>
-Control* inBold(Control* control)
-{
-    QFont font = control->font();
-    font.setBold(true);
-    control->setFont(font);
-    return control;
 }
 
 /// A null stands for the room that is left.
@@ -145,13 +137,13 @@ void frmScanner::layOut()
 
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->setSpacing(6);
-    layout->addLayout(rowOf(
-        {inBold(new QLabel(qt("Scan:"))), cboChart, nullptr, inBold(new QLabel(qt("Between:"))), cboFrom, cboTo}));
-    layout->addLayout(rowOf({inBold(new QLabel(qt("With Following Technical Parameters & Crosses"))), nullptr,
+    layout->addLayout(rowOf({desktop::inBold(new QLabel(qt("Scan:"))), cboChart, nullptr,
+                             desktop::inBold(new QLabel(qt("Between:"))), cboFrom, cboTo}));
+    layout->addLayout(rowOf({desktop::inBold(new QLabel(qt("With Following Technical Parameters & Crosses"))), nullptr,
                              chkUseLastScannedParameters, chkUseStandardTechnicalParameters}));
     layout->addWidget(boxes);
     layout->addWidget(choices);
-    layout->addLayout(rowOf({inBold(new QLabel(qt("Scan SQL:"))),
+    layout->addLayout(rowOf({desktop::inBold(new QLabel(qt("Scan SQL:"))),
                              new QLabel(qt("Example: (2.High < 3.High & 1.SK > 80 & 1.Close > MaxHigh(2, 10)). ")),
                              nullptr, cmdUnSelectAll}));
     layout->addLayout(expressionRow());
@@ -202,7 +194,7 @@ QLayout* frmScanner::buttons()
     });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { unload(); });
     QHBoxLayout* row = rowOf({chkUpdateData});
-    row->addLayout(desktop::buttonRow({cmdHelp, inBold(cmdOK), cmdCancel}), 1);
+    row->addLayout(desktop::buttonRow({cmdHelp, desktop::inBold(cmdOK), cmdCancel}), 1);
     return row;
 }
 

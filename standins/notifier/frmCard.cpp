@@ -2,6 +2,7 @@
 
 #include <QHBoxLayout>
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
@@ -66,11 +67,7 @@ void frmCard::onLoad()
     const QColor plain = palette().color(QPalette::Text);
     const QColor faint = desktop::mixed(plain, palette().color(QPalette::Base), 0.25);
 
-    auto* frame = new QFrame;
-    frame->setFrameStyle(QFrame::Box | QFrame::Plain);
-    frame->setBackgroundRole(QPalette::Base);
-    frame->setForegroundRole(QPalette::PlaceholderText);
-    frame->setAutoFillBackground(true);
+    QFrame* frame = desktop::newCard(QPalette::PlaceholderText);
     QPalette ground; // Like its texts' colours, it outlasts a change of theme.
     ground.setColor(QPalette::Base, palette().color(QPalette::Base));
     frame->setPalette(ground);

@@ -9,6 +9,7 @@
 #include <algorithm>
 
 #include "platform/desktop/Clipboard.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "shared/settings/Suite.h"
@@ -95,10 +96,7 @@ void frmAbout::onLoad()
 /// As wide as its lines need, within reason; what doesn't fit on the screen scrolls.
 QWidget* frmAbout::makeText()
 {
-    auto* text = new MessageText([this] { copy(); });
-    QFont bold = text->font();
-    bold.setBold(true);
-    text->setFont(bold);
+    auto* text = desktop::inBold(new MessageText([this] { copy(); }));
     text->setTextFormat(Qt::PlainText); // Much of what is shown came from outside.
     text->setText(breakable(desktop::qt(m_box.text)));
     text->setToolTip(QStringLiteral("Ctrl+C Or Double Click to Copy Text"));

@@ -6,6 +6,7 @@
 #include <QToolButton>
 #include <algorithm>
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Strings.h"
 
 namespace {
@@ -59,11 +60,7 @@ frmLoading::frmLoading(std::string_view message, int left, int top, std::functio
 
 void frmLoading::onLoad()
 {
-    auto* frame = new QFrame;
-    frame->setFrameStyle(QFrame::Box | QFrame::Plain);
-    frame->setBackgroundRole(QPalette::Base);
-    frame->setForegroundRole(QPalette::PlaceholderText);
-    frame->setAutoFillBackground(true);
+    QFrame* frame = desktop::newCard(QPalette::PlaceholderText);
     auto* outside = new QHBoxLayout(body());
     outside->setContentsMargins(0, 0, 0, 0);
     outside->addWidget(frame);

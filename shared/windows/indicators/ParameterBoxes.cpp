@@ -1,12 +1,11 @@
 #include "shared/windows/indicators/ParameterBoxes.h"
 
-#include <QFocusEvent>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
-#include <QTimer>
 
 #include "platform/desktop/Colors.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Events.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Error.h"
@@ -89,7 +88,7 @@ ParameterBoxes::ParameterBoxes()
 {
     for (const Box& each : boxes) {
         QLineEdit* edit = m_boxes.emplace_back(makeBox(each.kind));
-        edit->installEventFilter(this);
+        desktop::selectAllOnFocus(edit);
         desktop::on(edit, &QLineEdit::textChanged, [this] {
             if (onChange)
                 onChange();
@@ -161,15 +160,4 @@ Task<bool> ParameterBoxes::validate(Suite& suite)
         co_return false;
     }
     co_return true;
-}
-
-bool ParameterBoxes::eventFilter(QObject* object, QEvent* event)
-{
-    if (event->type() == QEvent::FocusIn) {
-        auto* edit = static_cast<QLineEdit*>(object);
-        edit->selectAll();
-        if (static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason)
-            QTimer::singleShot(0, edit, &QLineEdit::selectAll); // The click is still to come, and undoes it.
-    }
-    return false;
 }

@@ -32,9 +32,6 @@ public:
     /// Whether the periods of the averages and the RSI are numbers. If not the user is told, and left in that box.
     Task<bool> validate(Suite& suite);
 
-protected:
-    bool eventFilter(QObject* object, QEvent* event) override;
-
 private:
     std::vector<QLineEdit*> m_boxes;
 };
