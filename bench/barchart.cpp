@@ -1,9 +1,7 @@
 // A bar chart at full HD. Laying out and painting may take a quarter of a frame, 4 ms.
 // Needs a display (or QT_QPA_PLATFORM=offscreen).
 
-#include <QApplication>
 #include <QKeyEvent>
-#include <QWindow>
 #include <benchmark/benchmark.h>
 #include <cmath>
 
@@ -11,6 +9,7 @@
 #include "barchart/windows/frmStockList.h"
 #include "barchart/windows/frmWendle3.h"
 #include "bench/Exchange.h"
+#include "bench/Screen.h"
 #include "shared/alerts/Alert.h"
 
 namespace barchart {
@@ -20,19 +19,9 @@ namespace {
 constexpr int listed = 500;
 constexpr std::int64_t day = 20250;
 
-void paint(QWidget& window)
-{
-    QCoreApplication::processEvents();
-    QEvent update(QEvent::UpdateRequest);
-    QCoreApplication::sendEvent(&window, &update);
-}
-
 /// Closed days, so that no chart asks for anything.
 struct Prices {
-    int argc = 1;
-    char name[6] = "bench";
-    char* argv[2] = {name, nullptr};
-    QApplication application{argc, argv};
+    BenchApplication application;
     Exchange exchange;
     start::Sibling sibling{exchange.suite, exchange.scripts};
     Program program{sibling};
@@ -85,10 +74,7 @@ struct Screen {
     Screen()
     {
         window.load();
-        window.resize(1920, 1080);
-        window.show();
-        while (!window.windowHandle()->isExposed())
-            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        showAtFullHD(window);
     }
 
     Chart& show(int interval)
@@ -96,7 +82,7 @@ struct Screen {
         const auto chart = program().newChart(program().scripts.Item(1).iName, interval);
         events::runToEnd(chart->OpenChart());
         window.showChart(chart);
-        paint(window);
+        paintNow(window);
         return *chart;
     }
 };
@@ -107,7 +93,7 @@ void layOutAndPaint(benchmark::State& state)
     Chart& chart = shown.show(int(state.range()));
     for (auto _ : state) {
         chart.Resize();
-        paint(shown.window);
+        paintNow(shown.window);
     }
     state.counters["levels"] = double(chart.levels().size());
     state.counters["width"] = shown.window.width();
@@ -123,7 +109,7 @@ void hoverOverTheNextBar(benchmark::State& state)
         const QPointF place(200 + ++step % 100 * 10, 300);
         QMouseEvent move(QEvent::MouseMove, place, place, Qt::NoButton, {}, {});
         QCoreApplication::sendEvent(shown.window.BarChart1, &move);
-        paint(shown.window);
+        paintNow(shown.window);
     }
 }
 BENCHMARK(hoverOverTheNextBar)->Unit(benchmark::kMillisecond);
@@ -149,8 +135,8 @@ void walkThroughLoadedCharts(benchmark::State& state)
         QCoreApplication::sendEvent(list.lb, &key);
         while (shown.window.chart()->name() != list.lb->current()->text())
             QCoreApplication::processEvents();
-        paint(shown.window);
-        paint(list);
+        paintNow(shown.window);
+        paintNow(list);
     };
     for (int i = 1; i < listed; ++i)
         step();

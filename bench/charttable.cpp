@@ -1,10 +1,9 @@
 // A chart table's window at full HD with the local server: from the command to the painted table, and a live price
 // without its request. A frame is 16 ms. Needs a display (or QT_QPA_PLATFORM=offscreen).
 
-#include <QApplication>
-#include <QWindow>
 #include <benchmark/benchmark.h>
 
+#include "bench/Screen.h"
 #include "charttable/table/frmOxa3.h"
 #include "shared/stock/Scripts.h"
 #include "testing/ServedInstallation.h"
@@ -27,18 +26,9 @@ struct Program {
     {
         events::runToEnd(charttable::OpenChartTable(sibling, "M&M", interval, "Settings"));
         auto& window = static_cast<frmOxa3&>(*desktop::loadedWindows().back());
-        window.resize(1920, 1080);
-        while (!window.windowHandle()->isExposed())
-            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        paint(window);
+        showAtFullHD(window);
+        paintNow(window);
         return window;
-    }
-
-    static void paint(frmOxa3& window)
-    {
-        QCoreApplication::processEvents();
-        QEvent update(QEvent::UpdateRequest);
-        QCoreApplication::sendEvent(&window, &update);
     }
 
     static void close(frmOxa3& window)
@@ -47,10 +37,7 @@ struct Program {
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
 
-    int argc = 1;
-    char name[6] = "bench";
-    char* argv[2] = {name, nullptr};
-    QApplication application{argc, argv};
+    BenchApplication application;
     ServedInstallation installation;
     Suite suite{installation.root(), installation.clock};
     Scripts scripts{suite};
@@ -75,7 +62,7 @@ void livePrice(benchmark::State& state)
     for (auto _ : state) {
         stock.Price = close + ++tick % 7;
         window.table().takeQuote();
-        Program::paint(window);
+        paintNow(window);
     }
     Program::close(window);
 }

@@ -1,40 +1,27 @@
 // The live list at full HD: 2,000 rows by 66 columns, every price moving. Half a frame is 8 ms.
 // Needs a display (or QT_QPA_PLATFORM=offscreen).
 
-#include <QApplication>
 #include <QScrollBar>
-#include <QWindow>
 #include <benchmark/benchmark.h>
 
+#include "bench/Screen.h"
 #include "platform/desktop/ListView.h"
 #include "platform/desktop/demo/Market.h"
 
 namespace {
 
 struct Screen {
-    int argc = 1;
-    char name[6] = "bench";
-    char* argv[2] = {name, nullptr};
-    QApplication application{argc, argv};
+    BenchApplication application;
     demo::Market market;
     desktop::ListView list;
 
     Screen()
     {
         demo::showMarket(list, market);
-        list.resize(1920, 1080);
-        list.show();
-        while (!list.windowHandle()->isExposed())
-            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        showAtFullHD(list);
     }
 
-    /// Does at once what the event loop would do next: looks for changes and paints them.
-    void paint()
-    {
-        QCoreApplication::processEvents();
-        QEvent update(QEvent::UpdateRequest);
-        QCoreApplication::sendEvent(&list, &update);
-    }
+    void paint() { paintNow(list); }
 };
 
 Screen& screen()

@@ -1,11 +1,10 @@
 // The market watch with 2,000 stocks at full HD. A refresh is measured whole, from the feed's text to the painted
 // screen, with every price moving; a frame is 16 ms. Needs a display (or QT_QPA_PLATFORM=offscreen).
 
-#include <QApplication>
-#include <QWindow>
 #include <benchmark/benchmark.h>
 
 #include "bench/Exchange.h"
+#include "bench/Screen.h"
 #include "main/filters/Filters.h"
 #include "main/hooks/Hooks.h"
 #include "main/marketwatch/frmGoogle.h"
@@ -23,24 +22,12 @@ struct Screen {
         program.scripts.LoadFiles();
         window.LoadMe();
         window.setState(desktop::WindowState::normal);
-        window.resize(1920, 1080);
-        window.show();
-        while (!window.windowHandle()->isExposed())
-            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        showAtFullHD(window);
     }
 
-    /// Does at once what the event loop would do next: looks for changes and paints them.
-    void paint()
-    {
-        QCoreApplication::processEvents();
-        QEvent update(QEvent::UpdateRequest);
-        QCoreApplication::sendEvent(&window, &update);
-    }
+    void paint() { paintNow(window); }
 
-    int argc = 1;
-    char name[6] = "bench";
-    char* argv[2] = {name, nullptr};
-    QApplication application{argc, argv};
+    BenchApplication application;
     Exchange exchange;
     Program program{exchange.suite};
     frmGoogle window{program};

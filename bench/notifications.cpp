@@ -2,11 +2,10 @@
 // breaks, 200 price alerts and 20 code alerts. From the feed's text to both painted windows, with every price moving;
 // half a frame is 8 ms. The lines for the notifier are left out. Needs a display (or QT_QPA_PLATFORM=offscreen).
 
-#include <QApplication>
-#include <QWindow>
 #include <benchmark/benchmark.h>
 
 #include "bench/Exchange.h"
+#include "bench/Screen.h"
 #include "main/hooks/Hooks.h"
 #include "main/marketwatch/frmGoogle.h"
 #include "main/notifications/Notifications.h"
@@ -26,10 +25,7 @@ struct Desk {
         program.scripts.LoadFiles();
         window.LoadMe();
         window.setState(desktop::WindowState::normal);
-        window.resize(1920, 1080);
-        window.show();
-        while (!window.windowHandle()->isExposed())
-            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        showAtFullHD(window);
 
         for (int minute = 0; minute < 30; ++minute) {
             config.ServerTime = config.Files123OpenTime() + minute;
@@ -75,10 +71,7 @@ struct Desk {
         }
     }
 
-    int argc = 1;
-    char name[6] = "bench";
-    char* argv[2] = {name, nullptr};
-    QApplication application{argc, argv};
+    BenchApplication application;
     Exchange exchange;
     Configuration& config = exchange.suite.config;
     std::string feeds[2] = {exchange.feed(0), exchange.feed(0.05)};

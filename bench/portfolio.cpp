@@ -1,9 +1,9 @@
 // The portfolio window with 10,000 trades of 500 stocks over ten years. A view should fill in 100 ms, and a quote reply
 // be in the rows within two frames. Needs a display.
 
-#include <QApplication>
 #include <benchmark/benchmark.h>
 
+#include "bench/Screen.h"
 #include "platform/desktop/Menu.h"
 #include "portfolio/boxes/frmBox.h"
 #include "shared/stock/Scripts.h"
@@ -16,10 +16,7 @@ using namespace portfolio;
 constexpr int stocks = 500;
 
 struct Desk : Installation {
-    int argc = 1;
-    char name[6] = "bench";
-    char* argv[2] = {name, nullptr};
-    QApplication application{argc, argv};
+    BenchApplication application;
     Suite suite{root(), clock};
     Scripts scripts{suite};
     start::Sibling sibling{suite, scripts};

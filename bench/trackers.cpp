@@ -1,10 +1,10 @@
 // One pass of twenty code trackers over 2,000 stocks, after a refresh in which every price moved; a frame is 16 ms.
 // Needs a display (or QT_QPA_PLATFORM=offscreen).
 
-#include <QApplication>
 #include <benchmark/benchmark.h>
 
 #include "bench/Exchange.h"
+#include "bench/Screen.h"
 #include "main/Program.h"
 #include "main/formulas/frmSQLTracker.h"
 
@@ -26,9 +26,7 @@ constexpr const char* formulas[] = {
 /// `step` is in rupees: the larger, the more rows come and go.
 void pass(benchmark::State& state, double step, bool painted)
 {
-    int argc = 1;
-    char name[] = "bench", *argv[] = {name, nullptr};
-    QApplication application(argc, argv);
+    BenchApplication application;
     Exchange exchange;
     Program program(exchange.suite);
     program.scripts.LoadFiles();

@@ -2,12 +2,11 @@
 // painted screen. The argument is the number of stocks that the filters leave. Needs a display (or
 // QT_QPA_PLATFORM=offscreen).
 
-#include <QApplication>
-#include <QWindow>
 #include <benchmark/benchmark.h>
 #include <set>
 
 #include "bench/Exchange.h"
+#include "bench/Screen.h"
 #include "main/Program.h"
 #include "main/refresh/FeedRecords.h"
 #include "main/views/frmMiTupka.h"
@@ -37,10 +36,7 @@ struct ViewOnScreen {
             watch.listed.insert(&program.scripts.Item(position));
         program.attach(watch);
         window.OpenFirst();
-        window.resize(1920, 1080);
-        window.show();
-        while (!window.windowHandle()->isExposed())
-            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        showAtFullHD(window);
     }
 
     void paint()
@@ -49,8 +45,7 @@ struct ViewOnScreen {
         window.repaint(0, 0, 1, 1); // takes along what waits to be painted
     }
 
-    int argc = 0;
-    QApplication application{argc, nullptr};
+    BenchApplication application;
     Exchange exchange;
     Listing watch;
     Program program{exchange.suite};
