@@ -115,28 +115,32 @@ void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isInd
     }
 }
 
-void rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day, std::int64_t now)
+std::vector<dRow> barsOfMinutes(const drows& minuteRows, int minutes)
 {
-    if (minuteRows.Count() == 0)
-        return;
-    while (rows.Count() > 0 && rows.LastRow().day() == day)
-        rows.Remove(rows.Count());
-    const auto add = [&rows](const dRow& bar) {
-        if (bar.idate > rows.LastUpdated())
-            rows.Add(bar);
-    };
     // Not so many rows a bar: a minute without a trade has none, and would shift all bars after it.
-    dRow bar;
+    std::vector<dRow> bars;
     for (const dRow& minute : minuteRows) {
         const std::int64_t end = (minute.idate + minutes - 1) / minutes * minutes;
-        if (end == bar.idate) {
-            widen(bar, minute);
-            continue;
-        }
-        add(bar);
-        bar = minute;
-        bar.idate = end;
+        if (!bars.empty() && bars.back().idate == end)
+            widen(bars.back(), minute);
+        else
+            bars.emplace_back(minute).idate = end;
     }
-    if (minuteRows.LastUpdated() == bar.idate || bar.idate < now)
-        add(bar);
+    return bars;
+}
+
+std::optional<dRow> rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day, std::int64_t now)
+{
+    if (minuteRows.Count() == 0)
+        return std::nullopt;
+    while (rows.Count() > 0 && rows.LastRow().day() == day)
+        rows.Remove(rows.Count());
+    for (const dRow& bar : barsOfMinutes(minuteRows, minutes)) {
+        if (bar.idate <= rows.LastUpdated())
+            continue;
+        if (bar.idate > minuteRows.LastUpdated() && bar.idate >= now)
+            return bar;
+        rows.Add(bar);
+    }
+    return std::nullopt;
 }

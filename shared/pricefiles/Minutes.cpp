@@ -46,10 +46,13 @@ std::int64_t handedOverMinute(const Suite& suite)
 
 /// A file that reaches the close is never asked for again, so it gets the day's last bar only when that is over. The
 /// minute of the close still counts as open: the official close comes a moment late.
-void dropUnfinishedClose(drows& rows, int closeMinute, std::int64_t now)
+std::optional<dRow> dropUnfinishedClose(drows& rows, int closeMinute, std::int64_t now)
 {
-    if (rows.Count() > 0 && rows.LastUpdated() % 1440 == closeMinute && now <= rows.LastUpdated())
-        rows.Remove(rows.Count());
+    if (rows.Count() == 0 || rows.LastUpdated() % 1440 != closeMinute || now > rows.LastUpdated())
+        return std::nullopt;
+    const dRow last = rows.LastRow();
+    rows.Remove(rows.Count());
+    return last;
 }
 
 }
@@ -129,7 +132,14 @@ Task<void> dfile::Update1()
     return updateMinutes(1, Stored::keep);
 }
 
-Task<void> dfile::updateMinutes(int minutes, Stored stored)
+Task<std::optional<dRow>> dfile::UpdateLive(int minutes)
+{
+    std::optional<dRow> running;
+    co_await updateMinutes(minutes, Stored::keep, &running);
+    co_return running;
+}
+
+Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>* running)
 {
     const dfile file = *this; // This one may be at the next stock before the service has answered.
     Suite& suite = m_suite;
@@ -167,14 +177,18 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored)
         suite.common.WriteLog("Update" + name + " - " + file.m_name + " - " + std::to_string(days) + " days - " +
                               std::to_string(rows.LastUpdated()) + " - " + std::to_string(close));
 
+        std::optional<dRow> unfinished;
         if (minutes >= 5 && rows.LastUpdated() < close && now <= close) {
             step = 3;
             const std::string single = co_await file.chartReply(1, 1);
             drows minuteRows(suite);
             file.addChart(minuteRows, single, 1);
-            rebuildDay(rows, minuteRows, minutes, config.Files123Date, now);
+            unfinished = rebuildDay(rows, minuteRows, minutes, config.Files123Date, now);
         }
-        dropUnfinishedClose(rows, config.MARKET_CLOSE_MINUTE, now);
+        if (const std::optional<dRow> last = dropUnfinishedClose(rows, config.MARKET_CLOSE_MINUTE, now))
+            unfinished = last;
+        if (running && minutes >= 5 && rows.Count() > 0 && rows.LastRow().day() == config.Files123Date)
+            *running = unfinished;
 
         step = 4;
         if (stored == Stored::replace && rows.Count() == 0)

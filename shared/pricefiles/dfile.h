@@ -78,6 +78,9 @@ public:
     Task<void> Update5();
     Task<void> Update2();
     Task<void> Update1();
+    /// Like Update, for 2, 5 or 15 minutes. Gives the running bar of 5 or 15, which the file doesn't get, where the
+    /// file has a bar of that day.
+    Task<std::optional<dRow>> UpdateLive(int minutes);
 
     // --- Daily and weekly rows. `row` is a live row, taken when it is newer than the file; it may be empty.
 
@@ -114,7 +117,7 @@ private:
     drows barChartRows(const Table& table, std::string_view row, int count) const;
 
     Task<void> update(const Table& table, std::string row, std::int64_t priorDate, Stored stored);
-    Task<void> updateMinutes(int minutes, Stored stored);
+    Task<void> updateMinutes(int minutes, Stored stored, std::optional<dRow>* running = nullptr);
     Task<bool> fetchHistory(std::string page, std::string query, std::string path) const; // false without rows
     Task<std::string> chartReply(int minutes, int days) const;
     void addChart(drows& rows, std::string_view reply, int minutes) const;

@@ -1,0 +1,31 @@
+#pragma once
+// The exchange's time as a live chart or table needs it. The files of 5 and 15 minutes hold finished bars only, so live
+// prices go into a running bar behind them, dated at its end like the finished one that will take its place.
+
+#include <cstdint>
+
+#include "platform/text/Dates.h"
+
+class Suite;
+
+class BarClock
+{
+public:
+    /// Counts on from the settings' `ServerTime`, which must be that of this moment.
+    BarClock(const Suite& suite, int interval);
+
+    /// Past the exchange's midnight: the next day's quotes don't belong in this day's bars.
+    bool dayIsOver() const;
+    /// Whether a running bar follows the file's newest, of this date: from the day's first bar until its last.
+    bool awaitsBarAfter(std::int64_t newest) const;
+    /// The minute; that of the day's first bar before the start, of its last after the close.
+    std::int64_t endOfPresentBar() const;
+    /// True once when a bar of 5 or 15 minutes has ended: time to fetch it, before the next one's prices come.
+    bool takeTurn();
+
+private:
+    const Suite& m_suite;
+    const int m_interval;
+    const Moment m_dayEnds; // by this computer's clock
+    std::int64_t m_lastEnd;
+};
