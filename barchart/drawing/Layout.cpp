@@ -203,8 +203,12 @@ void Layout::placeMarks(const Surface& surface)
         marks.push_back({i, mark->isHour, std::move(label)});
     }
     // The first one reaches under the scale's column.
-    if (!marks.empty() && !scaleLabels.empty() && marks.front().label.box.overlaps(scaleLabels.front().box))
-        marks.front().label.box.left = frame.left;
+    if (!marks.empty() && !scaleLabels.empty() && marks.front().label.box.overlaps(scaleLabels.front().box)) {
+        Box& first = marks.front().label.box;
+        first.left = frame.left;
+        if (marks.size() > 1 && first.grown(60).overlaps(marks[1].label.box))
+            first = {};
+    }
 }
 
 // --- Prices and places
