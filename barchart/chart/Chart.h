@@ -16,6 +16,7 @@
 #include "barchart/chart/Levels.h"
 #include "barchart/chart/LinesFile.h"
 #include "platform/events/Task.h"
+#include "shared/pricefiles/BarClock.h"
 #include "shared/pricefiles/dfile.h"
 
 class Script;
@@ -95,7 +96,7 @@ private:
     // Opening.cpp
     Task<void> openIntraday();
     Task<void> openDailyOrWeekly();
-    Task<void> updateFile();
+    Task<std::optional<Bar>> updateFile();
     std::vector<Bar> barsOf(const drows& rows) const;
     std::vector<Bar> storedMinutes() const;
     std::optional<Bar> madeUpBar() const;
@@ -111,7 +112,8 @@ private:
     Task<bool> refreshBars();
     Task<void> dailyTick();
     Task<bool> fetchQuote();
-    void merge(const std::vector<Bar>& fresh);
+    void merge(const std::vector<Bar>& fresh, const std::optional<Bar>& running);
+    std::int64_t newestFinished() const;
     bool isClosed() const;
 
     // Chart.cpp
@@ -143,7 +145,7 @@ private:
     std::optional<UpdateError> m_updateFailure;
 
     std::vector<Bar> m_bars;
-    bool m_lastIsMadeUp = false; // from the day's quote, for want of a real one
+    std::size_t m_unfinished = 0; // so many at the end aren't the file's: more than one only while no bars come
     double m_averageVolume = 0;
     Scale m_scale;
     std::vector<double> m_grid;
@@ -156,7 +158,7 @@ private:
     bool m_awaitsQuote = false;
     int m_tickCount = 0;                               // since the bars were last fetched
     std::optional<events::milliseconds> m_closedSince; // when the day's last bar was first seen
-    std::optional<Moment> m_dayEnds;                   // the exchange's midnight, by this computer's clock
+    std::optional<BarClock> m_barClock;                // of a chart that was opened live
     events::Timer m_timer;
     events::Timer m_catchUp;
     events::Tasks m_tasks;

@@ -31,6 +31,11 @@ const Intraday* intraday(int interval)
     return row == std::end(intradays) ? nullptr : row;
 }
 
+Bar barOfRow(const dRow& row)
+{
+    return {Configuration::GetDate(row.idate), row.iopen, row.ihigh, row.ilow, row.iclose, row.ivolume};
+}
+
 /// A quote may lack its high or low, or have a price that is newer than they are.
 std::optional<Bar> quotedBar(Moment time, double open, double high, double low, double price, double lakhs)
 {
@@ -65,14 +70,20 @@ Task<void> Chart::OpenChart()
                     m_name + ": Failed to retrieve data from Brackmoor Server. Please try again or Contact Author");
 }
 
-Task<void> Chart::updateFile()
+/// Gives the running bar, if one came.
+Task<std::optional<Bar>> Chart::updateFile()
 {
+    std::optional<dRow> running;
     try {
-        co_await m_file.Update(m_interval);
+        if (isIntraday(m_interval))
+            running = co_await m_file.UpdateLive(m_interval);
+        else
+            co_await m_file.Update(m_interval);
         m_updateFailure.reset();
     } catch (const UpdateError& error) {
         m_updateFailure = error;
     }
+    co_return running ? std::optional(barOfRow(*running)) : std::nullopt;
 }
 
 /// In order, without rows that have no price, and of two rows with one key the first.
@@ -81,8 +92,7 @@ std::vector<Bar> Chart::barsOf(const drows& rows) const
     std::vector<Bar> bars;
     for (const dRow& row : rows) {
         if (std::min({row.iopen, row.ihigh, row.ilow, row.iclose}) > 0)
-            bars.push_back(
-                {Configuration::GetDate(row.idate), row.iopen, row.ihigh, row.ilow, row.iclose, row.ivolume});
+            bars.push_back(barOfRow(row));
     }
     const auto key = [this](const Bar& bar) { return keyOf(bar); };
     std::ranges::stable_sort(bars, {}, key);
@@ -109,11 +119,13 @@ Task<void> Chart::openIntraday()
         m_scripts.SetGoogleNameExchange(*m_record);
         co_await m_record->UpdateFromGoogleFinance();
     }
-    co_await updateFile();
+    std::optional<Bar> running = co_await updateFile();
     m_bars = storedMinutes();
-    if (const std::optional<Bar> first = madeUpBar(); first && config.ServerTime > config.MarketStartTime) {
-        m_bars.push_back(*first);
-        m_lastIsMadeUp = true;
+    if (!running && config.ServerTime > config.MarketStartTime)
+        running = madeUpBar();
+    if (running && (m_bars.empty() || running->time > m_bars.back().time)) {
+        m_bars.push_back(*running);
+        m_unfinished = 1;
     }
     if (m_bars.empty())
         co_return;

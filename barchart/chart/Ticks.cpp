@@ -1,10 +1,11 @@
-// How a chart stays live. Every tick lays a quote onto the last bar; now and then an intraday chart fetches the bars
-// themselves, which are the truth and replace what the quotes have made.
+// How a chart stays live. Every tick lays a quote onto the bar that is running; now and then, and when a bar has ended,
+// an intraday chart fetches the bars themselves, which are the truth and replace what the quotes have made.
 
 #include <algorithm>
 #include <array>
 
 #include "barchart/chart/Chart.h"
+#include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
 
@@ -26,7 +27,7 @@ constexpr double S::*tradedFields[] = {&S::dOpen, &S::dHigh, &S::dLow, &S::dVolu
 
 void Chart::startTicks(events::milliseconds interval)
 {
-    m_dayEnds = m_suite.clock.now() + std::chrono::minutes(1440 - m_suite.config.ServerTime % 1440);
+    m_barClock.emplace(m_suite, m_interval);
     m_timer.start(interval);
     tick();
 }
@@ -43,8 +44,7 @@ void Chart::Live(bool live)
 void Chart::tick()
 {
     m_catchUp.stop();
-    if (m_dayEnds && m_suite.clock.now() >= *m_dayEnds) {
-        // Left open over night: the next day's quotes don't belong on this day's bar.
+    if (m_barClock && m_barClock->dayIsOver()) {
         m_timer.stop();
         m_missedTick = false;
         return changed(Change::lastBar);
@@ -106,9 +106,16 @@ Task<void> Chart::dailyTick()
 
 // --- Minutes
 
+/// Its minute; 0 without one.
+std::int64_t Chart::newestFinished() const
+{
+    const std::size_t finished = m_bars.size() - m_unfinished;
+    return finished > 0 ? keyOf(m_bars[finished - 1]) : 0;
+}
+
 bool Chart::isClosed() const
 {
-    return text::minutes(m_bars.back().time) >= m_suite.config.Files123CloseTime();
+    return newestFinished() >= m_suite.config.Files123CloseTime();
 }
 
 Task<void> Chart::intradayTick()
@@ -116,7 +123,8 @@ Task<void> Chart::intradayTick()
     // The day's last bar is there when its last minute begins.
     const auto lastMinuteIsOver = [this] { return m_closedSince && m_suite.clock.elapsed() - *m_closedSince >= 1min; };
     std::optional<double> refreshedPrice;
-    if (m_tickCount > 3 * m_interval || lastMinuteIsOver()) {
+    const bool barHasEnded = m_barClock && m_barClock->takeTurn();
+    if (barHasEnded || m_tickCount > 3 * m_interval || lastMinuteIsOver()) {
         m_tickCount = 0;
         Configuration& config = m_suite.config;
         co_await config.SyncServerTime();
@@ -139,24 +147,33 @@ Task<void> Chart::intradayTick()
 
 void Chart::takeQuote()
 {
-    if (endsToday()) {
+    const double price = m_record->Price;
+    const bool awaitsBar = m_barClock && m_barClock->awaitsBarAfter(newestFinished());
+    if (awaitsBar && m_barClock->endOfPresentBar() > keyOf(m_bars.back())) {
+        // The last bar is over. A price that is still its close tells of no trade since.
+        if (text::round2(price) != text::round2(m_bars.back().close)) {
+            ++m_unfinished;
+            SetBar({text::fromMinutes(m_barClock->endOfPresentBar()), price, price, price, price});
+        }
+    } else if (endsToday()) {
         Bar bar = m_bars.back();
-        bar.moveTo(m_record->Price);
+        bar.moveTo(price);
         if (bar.volume != 0 && m_timer.enabled())
             bar.volume += volumeOfTick;
         SetBar(bar);
     } else if (const std::optional<Bar> first = madeUpBar(); first) {
         // The market has started since the chart was opened. Its prices don't belong on yesterday's last bar.
-        m_lastIsMadeUp = true;
+        ++m_unfinished;
         SetBar(*first);
     }
-    setPrice(m_record->Price);
+    setPrice(price);
 }
 
-/// False when no bars came that reach the last one.
+/// False when no bars came that reach the last finished one.
 Task<bool> Chart::refreshBars()
 {
     std::vector<Bar> fresh;
+    std::optional<Bar> running;
     try {
         if (m_interval == 2) {
             drows rows(m_suite);
@@ -164,7 +181,7 @@ Task<bool> Chart::refreshBars()
             m_updateFailure.reset();
             fresh = barsOf(rows);
         } else {
-            co_await updateFile();
+            running = co_await updateFile();
             if (!m_updateFailure)
                 fresh = storedMinutes();
         }
@@ -173,24 +190,35 @@ Task<bool> Chart::refreshBars()
     } catch (const Error& error) {
         m_updateFailure = UpdateError(UpdateError::Cause::stock, error.description());
     }
-    if (fresh.empty() || fresh.back().time < m_bars.back().time)
+    if (fresh.empty() || keyOf(fresh.back()) < newestFinished())
         co_return false;
-    merge(fresh);
+    merge(fresh, running);
     Resize();
     co_return true;
 }
 
-/// `fresh` reaches the last bar at least.
-void Chart::merge(const std::vector<Bar>& fresh)
+/// `fresh` reaches the last finished bar at least.
+void Chart::merge(const std::vector<Bar>& fresh, const std::optional<Bar>& running)
 {
-    if (std::exchange(m_lastIsMadeUp, false))
-        m_bars.pop_back(); // Days may be missing before it, where the chart was opened without the server.
+    // Days may be missing before these, where the chart was opened without the server.
+    const std::vector<Bar> unfinished(m_bars.end() - std::ptrdiff_t(m_unfinished), m_bars.end());
+    m_bars.resize(m_bars.size() - unfinished.size());
+    m_unfinished = 0;
     const auto from =
         m_bars.empty() ? fresh.begin() : std::ranges::lower_bound(fresh, m_bars.back().time, {}, &Bar::time);
     if (!m_bars.empty() && from->time == m_bars.back().time)
         m_bars.pop_back();
     const std::size_t kept = m_bars.size();
     m_bars.insert(m_bars.end(), from, fresh.end());
+    const auto addIfLater = [this](const Bar& bar) {
+        if (bar.time > m_bars.back().time) {
+            m_bars.push_back(bar);
+            ++m_unfinished;
+        }
+    };
+    if (running)
+        addIfLater(*running);
+    std::ranges::for_each(unfinished, addIfLater);
     takeOpens();
 
     double today = 0;

@@ -168,7 +168,10 @@ TEST(Chart, GetsItsNewBarsAndStopsAfterTheClose)
         EXPECT_EQ(chart->bars().back().volume, before.volume + 100);
         EXPECT_EQ(chart->bars().back().open, before.open);
 
-        charts.pass(*chart, 30min);
+        charts.pass(*chart, 17min);
+        EXPECT_THAT(chart->caption(), HasSubstr("LIVE"));
+        EXPECT_THAT(charts.open("ACC", interval)->caption(), HasSubstr("LIVE")); // A running last bar closes no day.
+        charts.pass(*chart, 13min);
         EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
         charts.server.clearLog();
         charts.pass(*chart, 1min);
@@ -180,6 +183,49 @@ TEST(Chart, GetsItsNewBarsAndStopsAfterTheClose)
         EXPECT_EQ(chart->bars(), anew->bars());
         EXPECT_DOUBLE_EQ(chart->averageVolume(), anew->averageVolume());
     }
+}
+
+TEST(Chart, LivePricesStayOutOfFinishedBars)
+{
+    for (int interval : {5, 15}) {
+        SCOPED_TRACE(interval);
+        Charts charts("10:42");
+        charts.pass(*charts.open("SBIN", 100), 40s); // The clock's minute is rounded up by now.
+        const auto chart = charts.open("ACC", interval);
+        const auto minutes = charts.server.market().minutes(*charts.server.market().find("ACC"), server::sampleDay);
+        const std::size_t running = chart->bars().size() - 1;
+        const Bar finished = chart->bars()[running - 1];
+        EXPECT_EQ(timeOf(chart->bars()[running]), "11.06 10:45");
+        EXPECT_DOUBLE_EQ(chart->bars()[running].open, minutes[std::size_t(90 - interval)].open);
+        chart->addLine({DrawnLine::Kind::horizontal, barKey(chart->bars()[running].time, interval), true});
+
+        charts.pass(*chart, 139s);
+        EXPECT_EQ(chart->bars().size(), running + 1);
+        charts.pass(*chart, 31s);
+        ASSERT_EQ(chart->bars().size(), running + 2);
+        EXPECT_EQ(chart->bars()[running - 1], finished);
+        EXPECT_DOUBLE_EQ(chart->bars()[running].close, minutes[89].close);
+        EXPECT_EQ(chart->bars().back().close, chart->record().Price);
+        EXPECT_EQ(chart->lines().size(), 1u);
+        expectBarsOfFile(*chart, charts.priceFile("ACC", interval));
+    }
+}
+
+TEST(Chart, WithoutTheChartServiceQuotesMakeEachBarUntilItIsBack)
+{
+    Charts charts("10:32");
+    const auto chart = charts.open("ACC", 5);
+    const std::vector<Bar> before = chart->bars();
+    charts.server.fail("/public/chart/ACC.NS", server::Fault::errorPage());
+    charts.pass(*chart, 10min);
+    ASSERT_EQ(chart->bars().size(), before.size() + 2);
+    EXPECT_EQ(timeOf(chart->bars().back()), "11.06 10:45");
+    EXPECT_TRUE(std::equal(before.begin(), before.end() - 1, chart->bars().begin()));
+
+    charts.server.heal();
+    charts.pass(*chart, 4min);
+    EXPECT_EQ(chart->bars().size(), before.size() + 3);
+    expectBarsOfFile(*chart, charts.priceFile("ACC", 5));
 }
 
 TEST(Chart, OpenedBeforeTheStartItComesAliveAndLeavesYesterdayAlone)
