@@ -1,6 +1,8 @@
 #include "scanner/scans/ResultRow.h"
 
 #include "platform/text/Numbers.h"
+#include "shared/settings/Configuration.h"
+#include "shared/stock/Interval.h"
 #include "shared/stock/Script.h"
 
 namespace scanner {
@@ -18,7 +20,7 @@ Tone toneOf(std::string_view codes)
 
 }
 
-ResultRow::ResultRow(const Hit& hit) : stock(hit.stock)
+ResultRow::ResultRow(const Hit& hit, const std::vector<Moment>& dates, int interval) : stock(hit.stock)
 {
     for (const Hit::Row& row : hit.rows) {
         const std::string close = text::fixed(row.close, 2);
@@ -26,6 +28,11 @@ ResultRow::ResultRow(const Hit& hit) : stock(hit.stock)
             findings.push_back({close, Tone::quiet});
         else
             findings.push_back({row.codes + " - " + close, toneOf(row.codes), text::fromNumber(row.close)});
+
+        if (const Moment date = Configuration::GetDate(row.date); date != dates.at(findings.size() - 1)) {
+            const char* pattern = interval < interval::daily ? "DD MMM hh:mm" : "DD MMM";
+            findings.back().text.insert(0, "(" + text::format(date, pattern) + ") ");
+        }
     }
 }
 

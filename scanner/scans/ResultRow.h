@@ -22,7 +22,8 @@ struct ResultRow {
     static constexpr int changeColumn = 2;
     static constexpr int firstFinding = 3;
 
-    explicit ResultRow(const Hit& hit);
+    /// `dates` head the findings' columns. A finding of another date begins with its own.
+    ResultRow(const Hit& hit, const std::vector<Moment>& dates, int interval);
     explicit ResultRow(const TrendHit& hit);
 
     /// Empty beyond the findings.

@@ -166,16 +166,21 @@ void frmScanResult::LoadIndicatorRows(const std::vector<Hit>& hits)
         return;
 
     m_tools.addColumns({{"Name", 1400}, {"Price", 1000}, {"Change%", 900}});
-    // The first hit may be too young for all ten, or have had no trade for hours.
-    const Hit& longest = *std::ranges::max_element(
-        hits, {}, [](const Hit& hit) { return std::pair(hit.rows.size(), hit.rows.front().date); });
-    const char* pattern = m_question->tp.iMinutes < interval::daily ? "hh:mm" : "DD MMM";
-    for (const Hit::Row& row : longest.rows)
-        m_tools.addColumns({{.width = 1500, .caption = text::format(Configuration::GetDate(row.date), pattern)}});
+    // The newest date of each column: any one hit may be too young for all ten, or have had no trade for hours.
+    std::vector<Moment> dates;
+    for (const Hit& hit : hits) {
+        dates.resize(std::max(dates.size(), hit.rows.size()), Moment::min());
+        for (std::size_t i = 0; i < hit.rows.size(); ++i)
+            dates[i] = std::max(dates[i], Configuration::GetDate(hit.rows[i].date));
+    }
+    const int frame = m_question->tp.iMinutes;
+    for (const Moment date : dates)
+        m_tools.addColumns(
+            {{.width = 1500, .caption = text::format(date, frame < interval::daily ? "hh:mm" : "DD MMM")}});
     {
         desktop::ListView::Filling filling(*lv);
         for (const Hit& hit : hits)
-            add(ResultRow(hit));
+            add(ResultRow(hit, dates, frame));
     }
     widenColumns(*lv);
 }

@@ -131,16 +131,20 @@ TEST_F(Scanning, YesterdayNeverPassesForToday)
     EXPECT_THAT(nextBox(), StartsWith("The live prices didn't come"));
 }
 
-TEST_F(Scanning, AHitWithoutRecentBarsDoesNotDateTheColumns)
+TEST_F(Scanning, NoFindingStandsUnderAnotherDateThanItsOwn)
 {
-    const auto hit = [&](const char* name, int minute) {
-        return Hit{&scripts.Item(name), {{server::sampleDay * 1440 + minute, 100, ""}}};
-    };
+    const std::int64_t today = server::sampleDay * 1440;
+    const Hit stale{&scripts.Item("ACC"), {{today - 510, 100, "[CONF. SELL]"}, {today - 515, 101, "[MACD BUY]"}}};
+    const Hit young{&scripts.Item("SBIN"), {{today + 560, 200, "[MACD BUY]"}}};
     ScanQuestion question{TechParams(own)};
     question.tp.iMinutes = 5;
     const auto result = desktop::makeWindow<frmScanResult>(sibling.keep<Scans>(sibling));
-    result->showHits(question, {hit("ACC", 570), hit("SBIN", 630)});
-    EXPECT_EQ(result->lv->column(3).caption, "10:30");
+    result->showHits(question, {stale, young});
+    EXPECT_EQ(result->lv->column(3).caption, "09:20");
+    EXPECT_EQ(result->lv->column(4).caption, "15:25");
+    EXPECT_EQ(result->lv->row(0).text(3), "(10 Jun 15:30) [CONF. SELL] - 100.00");
+    EXPECT_EQ(result->lv->row(0).text(4), "[MACD BUY] - 101.00");
+    EXPECT_EQ(result->lv->row(1).text(3), "[MACD BUY] - 200.00");
 }
 
 TEST_F(Scanning, AChartTableOpensWithTheScansParametersOrElseWithTheStoredOnes)
