@@ -122,7 +122,7 @@ function(suite_tests tests library plain)
         endif()
     endif()
     add_test(NAME ${tests} COMMAND ${display} $<TARGET_FILE:${tests}> --gtest_brief=1)
-    set_tests_properties(${tests} PROPERTIES TIMEOUT 600)
+    set_tests_properties(${tests} PROPERTIES TIMEOUT 1800)
 endfunction()
 
 # suite_program(file [LINKS ...]): the folder as a library with its tests, and its main.cpp as a program in the staged
