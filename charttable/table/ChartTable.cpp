@@ -4,6 +4,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
+#include "shared/pricefiles/ChartBars.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
@@ -41,7 +42,7 @@ std::string tableCaption(std::string_view name, int interval)
 ChartTable::ChartTable(Suite& suite, Scripts& scripts, const std::string& name, int interval)
     : m_suite(suite), m_market(scripts.market()), m_stock(scripts.Exists(name) ? &scripts.Item(name) : nullptr),
       m_interval(interval), m_file(suite), m_rows(std::make_unique<CRows>(scripts.market())), m_minuteRows(suite),
-      m_dayEnds(suite.clock.now() + std::chrono::minutes(1440 - suite.config.ServerTime % 1440))
+      m_barClock(suite, interval)
 {
     if (std::ranges::find(intervals, interval) == std::end(intervals))
         throw Error(errors::invalidArgument, "There are no chart tables of interval " + std::to_string(interval));
@@ -206,34 +207,15 @@ int ChartTable::breakoutOf(std::size_t line) const
 
 bool ChartTable::isLive() const
 {
-    return m_live && m_suite.clock.now() < m_dayEnds;
-}
-
-/// The files of 5 and 15 minutes hold finished bars only: the one after them is this table's to make.
-bool ChartTable::awaitsBarOfToday() const
-{
-    const Configuration& config = m_suite.config;
-    return isIntraday() && m_interval >= 5 && m_newestBar.day() >= config.Files123Date &&
-           m_newestBar.idate < config.Files123CloseTime();
-}
-
-std::int64_t ChartTable::endOfPresentBar() const
-{
-    const Configuration& config = m_suite.config;
-    const std::int64_t left = std::chrono::ceil<std::chrono::minutes>(m_dayEnds - m_suite.clock.now()).count();
-    const std::int64_t minute = (config.Files123Date + 1) * 1440 - left;
-    return std::min((minute / m_interval + 1) * m_interval, config.Files123CloseTime());
+    return m_live && !m_barClock.dayIsOver();
 }
 
 ChartTable::Pass ChartTable::nextPass()
 {
     if (!isIntraday())
         return Pass::price;
-    // A running bar whose time is over is fetched at once, or it would take the next one's prices for minutes.
-    const std::int64_t top = m_rows->Item(1).idate;
-    const bool isOver =
-        m_hasRunningBar && m_interval >= 5 && endOfPresentBar() > top && std::exchange(m_overdueBar, top) != top;
-    if (m_tickCount++ <= 2 * m_interval && !isOver)
+    const bool barHasEnded = m_barClock.takeTurn();
+    if (m_tickCount++ <= 2 * m_interval && !barHasEnded)
         return Pass::price;
     m_tickCount = 0;
     return Pass::minutes;
@@ -241,11 +223,12 @@ ChartTable::Pass ChartTable::nextPass()
 
 Task<void> ChartTable::RefreshLive(Pass pass)
 {
+    std::optional<dRow> running;
     if (pass == Pass::minutes) {
         if (m_interval == 2) {
             co_await m_file.RefreshGRows(m_minuteRows, m_interval, 1);
         } else {
-            co_await m_file.Update(m_interval);
+            running = co_await m_file.UpdateLive(m_interval);
             m_minuteRows = drows(m_suite);
             m_minuteRows.LoadFileForChart(PriceFilePath(), 1);
         }
@@ -257,9 +240,13 @@ Task<void> ChartTable::RefreshLive(Pass pass)
                 notifyOfChange();
             m_lastNotifications = m_rows->Item(1).iNotifications;
         }
+    } else if (pass == Pass::first && awaitsBarOfToday()) {
+        const drows minutes = co_await m_file.GetOneMinRows(1);
+        if (minutes.Count() > 0)
+            running = barsOfMinutes(minutes, m_interval).back();
     }
-    if (pass != Pass::price && awaitsBarOfToday())
-        takeMinutes(co_await m_file.GetOneMinRows(1));
+    if (running && running->idate > m_newestBar.idate)
+        takeRunning(*running);
     // Without a quote the record's price is older than the table's.
     if (m_stock && co_await m_stock->Update(0, false, true)) {
         m_stock->wtVolume = m_stock->dVolume; // Not every service's quote reaches the week's figures by itself.
@@ -268,23 +255,11 @@ Task<void> ChartTable::RefreshLive(Pass pass)
 }
 
 /// What has been traded since the last finished bar.
-void ChartTable::takeMinutes(const drows& minutes)
+void ChartTable::takeRunning(const dRow& bar)
 {
-    std::optional<dRow> bar;
-    for (const dRow& minute : minutes) {
-        if (minute.idate <= m_newestBar.idate)
-            continue;
-        const std::int64_t end = (minute.idate + m_interval - 1) / m_interval * m_interval;
-        if (!bar || bar->idate != end)
-            bar = dRow{end, minute.iopen, minute.ihigh, minute.ilow};
-        bar = movedTo(movedTo(movedTo(*bar, minute.ihigh), minute.ilow), minute.iclose);
-        bar->ivolume += minute.ivolume;
-    }
-    if (!bar)
-        return;
     if (!m_hasRunningBar)
         setNewest(m_newestBar);
-    setRunning(*bar);
+    setRunning(bar);
     onChanged();
 }
 
@@ -315,8 +290,9 @@ void ChartTable::takeQuote(Pass pass)
     const CRow& newest = m_rows->Item(1);
     const bool moved = round2(price) != round2(newest.iclose);
     if (isIntraday() && m_newestBar.day() >= m_suite.config.Files123Date) {
-        if (moved && !m_hasRunningBar && awaitsBarOfToday() && endOfPresentBar() > m_newestBar.idate)
-            setRunning({endOfPresentBar(), price, price, price, price});
+        const std::int64_t end = m_barClock.endOfPresentBar();
+        if (moved && !m_hasRunningBar && awaitsBarOfToday() && end > m_newestBar.idate)
+            setRunning({end, price, price, price, price});
         else if (moved)
             setNewest(movedTo(barOf(newest), price));
     } else if (const std::optional<dRow> bar = runningBar(); !bar) {

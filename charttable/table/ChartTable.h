@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 
+#include "shared/pricefiles/BarClock.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/pricefiles/tables/CRows.h"
 #include "shared/stock/Interval.h"
@@ -88,10 +89,9 @@ public:
 private:
     void listRows(std::size_t most);
     void takeBars(const drows& bars);
-    void takeMinutes(const drows& minutes);
+    void takeRunning(const dRow& bar);
     std::optional<dRow> runningBar();
-    bool awaitsBarOfToday() const;
-    std::int64_t endOfPresentBar() const;
+    bool awaitsBarOfToday() const { return m_barClock.awaitsBarAfter(m_newestBar.idate); }
     void setRunning(const dRow& bar);
     void correctBelowRunning(const dRow& bar);
     void addBar(const dRow& bar);
@@ -112,9 +112,8 @@ private:
     bool m_hasRunningBar = false; // on top of the file's, until the file has that bar too
     dRow m_newestBar;             // of a minute table, before live prices moved it
     drows m_minuteRows;
-    const Moment m_dayEnds; // by this computer's clock
+    BarClock m_barClock;
     int m_tickCount = 0;
-    std::int64_t m_overdueBar = 0; // the running one whose end has brought a fetch forward
     bool m_alertsOn = false;
     std::string m_lastNotifications;
 };
