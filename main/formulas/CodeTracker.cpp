@@ -1,5 +1,9 @@
 #include "main/formulas/CodeTracker.h"
 
+#include <ranges>
+#include <unordered_map>
+
+#include "platform/text/Text.h"
 #include "shared/stock/Scripts.h"
 #include "shared/stock/language/Formulas.h"
 
@@ -21,6 +25,7 @@ double TrackedStock::sinceEntry() const
 
 void CodeTracker::track(std::string_view formula)
 {
+    m_stocks.clear();
     m_listed.clear();
     m_passes = 0;
     m_formula.reset();
@@ -37,33 +42,63 @@ bool CodeTracker::matches(const Script& stock) const
     }
 }
 
+/// By name: a stock that left the files and came back may have another record.
+void CodeTracker::followCollection()
+{
+    std::vector<const Script*> stocks;
+    stocks.reserve(m_stocks.size());
+    for (const Script& stock : m_scripts)
+        stocks.push_back(&stock);
+    if (stocks == m_stocks)
+        return;
+    m_stocks = std::move(stocks);
+
+    std::unordered_map<std::string_view, std::size_t, text::NoCaseHash, text::NoCaseEqual> places;
+    for (std::size_t i = 0; i < m_stocks.size(); ++i)
+        places.emplace(m_stocks[i]->iName, i);
+    std::vector<std::unique_ptr<TrackedStock>> listed(m_stocks.size());
+    for (std::unique_ptr<TrackedStock>& entry : m_listed) {
+        if (!entry)
+            continue;
+        if (const auto place = places.find(entry->stock->iName); place != places.end()) {
+            entry->stock = m_stocks[place->second];
+            listed[place->second] = std::move(entry);
+        } else {
+            listed.push_back(std::move(entry));
+        }
+    }
+    m_listed = std::move(listed);
+}
+
 void CodeTracker::pass(std::int64_t minute, Unmatched unmatched)
 {
     if (!m_formula)
         return;
     ++m_passes;
-    for (const Script& stock : m_scripts) {
+    followCollection();
+    for (std::size_t i = 0; i < m_stocks.size(); ++i) {
+        const Script& stock = *m_stocks[i];
         if (!matches(stock))
             continue;
-        auto [place, isNew] =
-            m_listed.try_emplace(stock.iName, &stock, minute, stock.Price, stock.dLDVPerc, m_passes == 1);
-        TrackedStock& entry = place->second;
-        entry.stock = &stock;
-        entry.seenInPass = m_passes;
-        takeFigures(entry);
+        std::unique_ptr<TrackedStock>& entry = m_listed[i];
+        const bool isNew = !entry;
+        if (isNew)
+            entry = std::make_unique<TrackedStock>(&stock, minute, stock.Price, stock.dLDVPerc, m_passes == 1);
+        entry->seenInPass = m_passes;
+        takeFigures(*entry);
         if (isNew && onAdded)
-            onAdded(entry);
+            onAdded(*entry);
     }
-    for (auto place = m_listed.begin(); place != m_listed.end();) {
-        TrackedStock& entry = place->second;
-        if (entry.seenInPass != m_passes && unmatched == Unmatched::drop) {
-            if (onDropped)
-                onDropped(entry);
-            place = m_listed.erase(place);
+    // From the end: a list moves up all rows below one that goes.
+    for (std::unique_ptr<TrackedStock>& entry : m_listed | std::views::reverse) {
+        if (!entry || entry->seenInPass == m_passes)
+            continue;
+        if (unmatched == Unmatched::keep) {
+            takeFigures(*entry);
             continue;
         }
-        if (entry.seenInPass != m_passes)
-            takeFigures(entry);
-        ++place;
+        if (onDropped)
+            onDropped(*entry);
+        entry.reset();
     }
 }

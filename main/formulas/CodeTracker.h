@@ -7,9 +7,8 @@
 #include <functional>
 #include <memory>
 #include <string_view>
-#include <unordered_map>
+#include <vector>
 
-#include "platform/text/Text.h"
 #include "shared/stock/ScriptFields.h"
 
 class Script;
@@ -63,10 +62,12 @@ public:
 
 private:
     bool matches(const Script& stock) const;
+    void followCollection();
 
     const Scripts& m_scripts;
     std::shared_ptr<const expression::Expression> m_formula;
-    /// By name: a stock that left the files and came back may have another record.
-    std::unordered_map<std::string, TrackedStock, text::NoCaseHash, text::NoCaseEqual> m_listed;
+    std::vector<const Script*> m_stocks; // the collection at the last pass
+    /// At the places of their stocks, so that a pass looks up no name; behind those, the ones that have left it.
+    std::vector<std::unique_ptr<TrackedStock>> m_listed;
     std::int64_t m_passes = 0;
 };

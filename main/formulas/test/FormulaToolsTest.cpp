@@ -169,6 +169,19 @@ TEST_F(TrackerTest, AStockComesGoesAndComesAgainWithItsPrice)
     EXPECT_THAT(notifier.rest(), testing::IsEmpty());
 }
 
+TEST_F(TrackerTest, RowsFollowTheirNamesWhenTheCollectionChanges)
+{
+    track("Price >= 0");
+    const std::string first = scripts.Item(1).iName;
+    scripts.Remove(1);
+    scripts.Remove("M&M");
+    scripts.Add("M&M", "M&M").Price = 110;
+    clock.advance(2s);
+    EXPECT_EQ(tracker->lv->count(), scripts.Count());
+    EXPECT_FALSE(tracker->lv->find(first));
+    EXPECT_EQ(cell("Price") + " " + cell("@Price"), "110.00 100.00");
+}
+
 TEST_F(TrackerTest, AStockOnWhichTheFormulaFailsIsNoMatch)
 {
     track("1 / (Price - 100) > -1000");
