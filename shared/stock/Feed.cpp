@@ -1,12 +1,14 @@
 #include "shared/stock/Feed.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 
 namespace {
 
+constexpr double mostShares = 1e15;        // A record with more is garbage, its price too.
 constexpr std::size_t shortestRecord = 11; // a letter and five digits
 
 /// What stands before the separator; `rest` goes on behind it.
@@ -39,7 +41,8 @@ bool FeedReader::next(FeedRecord& record)
         record.price = text::leadingNumber(take(fields, '\''));
         record.volumeText = take(fields, '\'');
         record.volume = text::leadingNumber(record.volumeText);
-        return true;
+        if (std::abs(record.volume) <= mostShares)
+            return true;
     }
     return false;
 }
