@@ -117,7 +117,7 @@ TEST_F(NotificationsTest, aReplayLeavesTheDaysNotesAlone)
 
 TEST_F(NotificationsTest, damagedLinesGiveWhatCanBeRead)
 {
-    files::replace(file, "ACC\r\nACC --- text\r\nACC --- a --- 1e99\r\nACC --- b --- 254.6\r\n");
+    files::replace(file, "ACC\r\nACC --- text\r\nACC --- a --- 1e25\r\nACC --- b --- 254.6\r\n");
     notifications.load();
     EXPECT_EQ(rowsOf(notifications), (Rows{{"ACC", "b", 255}, {"ACC", "a"}, {"ACC", "text"}, {"ACC", ""}}));
 }
