@@ -6,6 +6,7 @@
 #include <QRadioButton>
 
 #include "chartfeed/feeds/Commands.h"
+#include "platform/desktop/Ink.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "platform/desktop/Strings.h"
@@ -20,14 +21,11 @@ namespace {
 
 constexpr int columnWidth = 220; // pixels, of the buttons
 
-QColor colorOf(Tone tone, const QPalette& palette)
+desktop::Color colorOf(Tone tone)
 {
-    const bool dark = palette.color(QPalette::Base).lightness() < 128;
     if (tone == Tone::running)
-        return dark ? QColor(120, 170, 255) : QColor(0, 0, 255);
-    if (tone == Tone::error)
-        return dark ? QColor(255, 120, 120) : QColor(255, 0, 0);
-    return palette.color(QPalette::WindowText);
+        return desktop::rgb(0, 0, 255);
+    return tone == Tone::error ? desktop::rgb(255, 0, 0) : desktop::noColor;
 }
 
 }
@@ -104,8 +102,10 @@ void frmFeed::setUpList()
 {
     lv->setCheckBoxes(session.is(Feed::minute));
     lv->onDoubleClick = [this](ListRow&, int) { openStock(); };
-    if (session.is(Feed::snapshot))
-        lv->markOnClick(m_tools.colors().BlueColor, desktop::noColor);
+    if (session.is(Feed::snapshot)) {
+        m_tools.onColorsChanged = [this] { lv->markOnClick(m_tools.colors().BlueColor, desktop::noColor); };
+        m_tools.onColorsChanged();
+    }
     if (!session.is(Feed::minute))
         lv->onHeaderClick = [this](int column) {
             lv->sort(column, desktop::SortOrder::ascending, desktop::SortBy::text);
@@ -173,7 +173,7 @@ void frmFeed::addButton(QBoxLayout& layout, Button& state, Task<void> (Feeds::*c
 
 void frmFeed::addLabel(QBoxLayout& layout, Label& state)
 {
-    auto* label = new QLabel;
+    auto* label = new desktop::InkLabel;
     label->setTextFormat(Qt::PlainText);
     label->setWordWrap(true);
     label->setAlignment(Qt::AlignHCenter | Qt::AlignTop);
@@ -187,11 +187,7 @@ void frmFeed::addLabel(QBoxLayout& layout, Label& state)
 
     state.caption.showBy([label](const std::string& caption) { label->setText(qt(caption)); });
     state.visible.showBy([label](bool visible) { label->setVisible(visible); });
-    state.tone.showBy([this, label](Tone tone) {
-        QPalette colors;
-        colors.setColor(label->foregroundRole(), colorOf(tone, palette()));
-        label->setPalette(colors);
-    });
+    state.tone.showBy([label](Tone tone) { label->setInk(colorOf(tone)); });
 }
 
 void frmFeed::addChoice(QBoxLayout& layout)

@@ -9,6 +9,7 @@
 #include <QStyle>
 
 #include "charttable/exchange/DayFiles.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
@@ -23,6 +24,8 @@ using desktop::utf8;
 namespace charttable {
 
 namespace {
+
+constexpr desktop::Color blue = desktop::rgb(0, 0, 255), red = desktop::rgb(255, 0, 0);
 
 constexpr std::string_view section = "Settings";
 
@@ -80,7 +83,7 @@ void frmDownloads::layOut()
     cboDate = new QComboBox;
     chkClose = new QCheckBox(qt("Close Window After Successful Download"));
     auto* Image1 = new QLabel;
-    lblStatus = new QLabel;
+    lblStatus = new desktop::InkLabel;
     cmdDownload = new QPushButton(qt("Download"));
     cmdImport = new QPushButton(qt("Import"));
     auto* rangeRow = new QWidget;
@@ -139,10 +142,9 @@ void frmDownloads::onLoad()
     if (administrator)
         chkClose->setText(qt("Close After Successful Import"));
 
-    auto* cmdClose = new QPushButton(qt("Close"), body());
-    cmdClose->hide();
-    setCancelButton(cmdClose);
-    desktop::on(cmdClose, &QPushButton::clicked, [this] { unload(); });
+    if (!administrator) // who has four buttons, of which none is the obvious one
+        setDefaultButton(cmdDownload);
+    desktop::closeOnEscape(*this);
     desktop::on(cmdDownload, &QPushButton::clicked, [this] { m_tasks.start(download()); });
     desktop::on(cmdImport, &QPushButton::clicked, [this] { m_tasks.start(importDay()); });
     desktop::on(cmdDownLoadRange, &QPushButton::clicked, [this] {
@@ -178,14 +180,6 @@ void frmDownloads::showStatus(std::string_view text)
     lblStatus->setText(qt(text));
 }
 
-void frmDownloads::colorStatus(const QColor& color)
-{
-    QPalette colors = lblStatus->palette();
-    const bool dark = colors.color(QPalette::Base).lightness() < 128; // Pure blue can't be read on that.
-    colors.setColor(lblStatus->foregroundRole(), dark ? desktop::mixed(color, Qt::white, 0.55) : color);
-    lblStatus->setPalette(colors);
-}
-
 bool frmDownloads::folderExists() const
 {
     return !txtFolder->text().trimmed().isEmpty() && files::folderExists(utf8(txtFolder->text()));
@@ -206,7 +200,7 @@ std::string frmDownloads::dateText() const
 
 Task<void> frmDownloads::download()
 {
-    colorStatus(Qt::blue);
+    lblStatus->setInk(blue);
     if (!folderExists()) {
         co_await m_suite.tell("Folder Not Exists\r\n" + utf8(txtFolder->text()));
         txtFolder->setFocus();
@@ -230,7 +224,7 @@ Task<void> frmDownloads::download()
     cmdImport->setEnabled(true);
     if (failure.empty())
         co_return;
-    colorStatus(Qt::red);
+    lblStatus->setInk(red);
     showStatus("Error....");
     co_await m_suite.tell(failure);
 }
@@ -295,7 +289,7 @@ Task<void> frmDownloads::importDay()
     if (!steps.cash)
         co_return co_await m_suite.tell("Files not found. Please extract if downloaded");
 
-    colorStatus(Qt::blue);
+    lblStatus->setInk(blue);
     showStatus(done);
     m_suite.common.PostServerLog("04. Admin - NSE Bhavcopy - Import - " + date, 3);
     co_await m_suite.tell(done);
@@ -311,7 +305,7 @@ Task<void> frmDownloads::range(std::string doing, DayWork work)
         co_return co_await m_suite.tell("Folder does not exists\r\n" + utf8(txtFolder->text()));
     const std::int64_t first = dayOf(utf8(txtFromDate->text())), last = dayOf(utf8(txtToDate->text()));
     const std::string place = folder();
-    colorStatus(Qt::blue);
+    lblStatus->setInk(blue);
     for (std::int64_t day = first; day <= last; ++day) {
         if (isWeekend(day) || IsHoliday(day))
             continue;

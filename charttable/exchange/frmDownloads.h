@@ -2,11 +2,11 @@
 // Downloads and converts the exchange's files of a day. Administrators import them too, and work on ranges of days.
 
 #include "charttable/exchange/GetBhavCopies.h"
+#include "platform/desktop/Ink.h"
 #include "platform/desktop/Window.h"
 
 class QCheckBox;
 class QComboBox;
-class QLabel;
 class QLineEdit;
 class QPushButton;
 
@@ -23,7 +23,7 @@ public:
     QCheckBox *chkBhavcopy{}, *chkBhavcopyNFO{}, *chkInMetaStock{}, *chkClose{};
     QLineEdit *txtFolder{}, *txtFromDate{}, *txtToDate{};
     QComboBox* cboDate{};
-    QLabel* lblStatus{};
+    desktop::InkLabel* lblStatus{};
     QPushButton *cmdDownload{}, *cmdImport{}, *cmdDownLoadRange{}, *cmdBSEBhavCopy{};
 
 protected:
@@ -36,7 +36,6 @@ private:
 
     void layOut();
     void showStatus(std::string_view text);
-    void colorStatus(const QColor& color);
     bool folderExists() const;
     std::string folder() const; // with "/" at its end
     std::string dateText() const;

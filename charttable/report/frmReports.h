@@ -22,6 +22,8 @@ protected:
     void onUnload() override { m_tools.saveLayout(); }
 
 private:
+    void colorCalls();
+
     ListTools m_tools;
 };
 

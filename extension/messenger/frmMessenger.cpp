@@ -7,6 +7,7 @@
 #include "extension/Application.h"
 #include "extension/messenger/Dialogs.h"
 #include "extension/messenger/MessageText.h"
+#include "platform/desktop/Ink.h"
 #include "platform/desktop/StatusBar.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
@@ -179,7 +180,7 @@ void frmMessenger::paint(ListRow& row)
     if (text::contains(SubUserList, "~" + std::to_string(message.from.id) + "~"))
         row.setColor(fromColumn, colors.GreenColor);
     if (!linkIn(message.text).empty())
-        row.setColor(messageColumn, linkColor);
+        row.setColor(messageColumn, desktop::inkOn(colors.BackColor, linkColor));
     row.setColor(timeColumn, message.isNew && !wasClicked ? colors.BlueColor : colors.TextColor);
 }
 

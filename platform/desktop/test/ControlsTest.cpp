@@ -1,4 +1,4 @@
-// The check box and the file dialog, under real keys and clicks.
+// The check box and the file dialog, under real keys and clicks; the coloured label.
 
 #include <QApplication>
 #include <QFileDialog>
@@ -10,12 +10,35 @@
 
 #include "platform/desktop/CheckBox2.h"
 #include "platform/desktop/Dialogs.h"
+#include "platform/desktop/Ink.h"
 #include "platform/desktop/Strings.h"
 #include "testing/TestFolder.h"
 
 using namespace desktop;
 
 namespace {
+
+TEST(InkLabel, IsPalerForAsLongAsTheGroundIsDark)
+{
+    const QPalette before = QApplication::palette();
+    constexpr Color blue = rgb(0, 0, 255);
+    QWidget window;
+    auto* label = new InkLabel;
+    label->setParent(&window);
+    label->setInk(blue);
+    const auto shownOn = [&](const QColor& ground) {
+        QPalette theme = before;
+        theme.setColor(QPalette::Base, ground);
+        QApplication::setPalette(theme);
+        QApplication::sendPostedEvents();
+        return label->palette().color(label->foregroundRole());
+    };
+    EXPECT_GT(shownOn(Qt::black).lightness(), 180);
+    EXPECT_EQ(shownOn(Qt::white), toQColor(blue));
+    label->setInk(noColor);
+    EXPECT_EQ(shownOn(Qt::white), before.color(QPalette::WindowText));
+    QApplication::setPalette(before);
+}
 
 TEST(CheckBox2, OnlyTheUserRaisesAClickAndEachTogglesOnce)
 {
