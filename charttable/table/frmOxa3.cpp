@@ -108,7 +108,9 @@ void frmOxa3::onKeyDown(desktop::Key& key)
 
 events::Answer<bool> frmOxa3::LoadChart(std::string_view section)
 {
+    auto unloading = qScopeGuard([this] { unload(); }); // Parameters that can't be read leave no window behind.
     const TechParams params = readParameters(m_suite, m_name, section);
+    unloading.dismiss();
     load();
     return open(m_tasks, loadTable(params, ChartTable::Prices::update));
 }
