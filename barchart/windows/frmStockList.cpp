@@ -7,6 +7,7 @@
 #include "barchart/windows/frmWendle3.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ColorSettings.h"
+#include "shared/settings/windows/Look.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/FormLayout.h"
 
@@ -47,7 +48,9 @@ void frmStockList::onLoad()
     lb->addColumn({.key = "Name"});
     lb->setHeaderVisible(false);
     lb->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    ApplyColorSettings(m_program.suite, "frmGoogle", *lb);
+    const auto takeColors = [this] { ApplyColorSettings(m_program.suite, "frmGoogle", *lb); };
+    takeColors();
+    whenColorsChange(*lb, takeColors);
     auto* layout = new QVBoxLayout(body());
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(lb);

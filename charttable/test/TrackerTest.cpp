@@ -1,5 +1,6 @@
 #include "charttable/test/Fixture.h"
 #include "charttable/tracker/frmOxa4.h"
+#include "shared/settings/windows/Look.h"
 
 namespace {
 
@@ -36,6 +37,13 @@ TEST_F(Tracker, MarksTheDaysOnWhichAveragesCrossed)
     EXPECT_EQ(color(window, 3, "Close"), colors.TextColor);
     window.menus()("mnurClickSELL").click();
     EXPECT_EQ(recorder.next(), "Brackmoor SELL|M&M|30|");
+
+    // A theme from another program gives the marks its colours, and takes none away.
+    const Look look(suite);
+    ColorSettings theme;
+    theme.colors.BlueColor = desktop::rgb(1, 2, 3);
+    WriteColorSettings(suite, "frmOxa4", theme);
+    waitFor([&] { return color(window, 0, "Close") == theme.colors.BlueColor; });
 }
 
 TEST_F(Tracker, RefreshBringsTodaysRow)

@@ -3,6 +3,7 @@
 #include <QScopeGuard>
 
 #include "charttable/tracker/Tracker.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
@@ -12,6 +13,8 @@
 using desktop::ListRow;
 
 namespace charttable {
+
+constexpr const char* section = "frmOxa4";
 
 std::string trackerCaption(std::string_view name)
 {
@@ -26,7 +29,7 @@ Task<void> OpenDMATracker(start::Sibling& sibling, std::string name)
 }
 
 frmOxa4::frmOxa4(start::Sibling& sibling, const std::string& name)
-    : StockWindow(sibling, name, "frmOxa4"), m_stock(sibling.scripts.Item(name))
+    : StockWindow(sibling, name, section), m_stock(sibling.scripts.Item(name))
 {
 }
 
@@ -35,9 +38,10 @@ void frmOxa4::onLoad()
     setCaption(trackerCaption(m_name));
     LoadColumns();
     m_tools.loadLayout();
-    m_tools.onColorsChanged = [this] { m_tasks.start(RefreshSheet(Quote::known)); };
+    m_tools.onColorsChanged = [this] { widenColumns(*lv); }; // for a larger font
     lv->onDoubleClick = [this](ListRow&, int) { m_sibling.calls.Wendle(m_name, interval::daily); };
     statusBar().addPanel({.stretches = true});
+    desktop::closeOnEscape(*this);
     // clang-format off
     menus().add(m_tasks, {
         {0, "mnuFile", "&File"},
@@ -47,7 +51,7 @@ void frmOxa4::onLoad()
         {1, "", "-"},
         {1, "mnuExportToExcel", "Export to Excel", [this] { return m_tools.exportToExcel(caption()); }},
         {1, "", "-"},
-        {1, "mnuFontAndColors", "Font && Colors", [this] { return m_tools.editColors(); },
+        {1, "mnuFontAndColors", "Font && Colors", [this] { return editColors(); },
             {.enabled = [this] { return !m_loading; }}},
         {1, "", "-"},
         {1, "mnuExit", "Exit", [this] { unload(); }},
@@ -91,6 +95,15 @@ Task<void> frmOxa4::RefreshSheet(Quote quote)
     // Averages over a file that lacks its last days look as good as any.
     statusBar().setText(1, "Days may be missing: " + sheet.failure);
     statusBar().setVisible(!sheet.failure.empty());
+}
+
+/// Only this dialog builds the list anew: a theme that is applied elsewhere leaves the marks of the primes.
+Task<void> frmOxa4::editColors()
+{
+    if (!co_await EditFontColors(m_suite, section, this))
+        co_return;
+    m_tools.useColorsOf(section);
+    co_await RefreshSheet(Quote::known);
 }
 
 void frmOxa4::fill(const TrackerSheet& sheet)

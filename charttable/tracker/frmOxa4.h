@@ -29,6 +29,7 @@ private:
     void LoadColumns();
     enum class Quote { known, fresh };
     Task<void> RefreshSheet(Quote quote);
+    Task<void> editColors();
     void fill(const TrackerSheet& sheet);
     void markPrimes();
 

@@ -39,6 +39,10 @@ frmCallTracker::frmCallTracker(start::Sibling& sibling)
 void frmCallTracker::onLoad()
 {
     chooseColors();
+    m_tools.onColorsChanged = [this] {
+        chooseColors();
+        lv->refresh();
+    };
     LoadColumns();
     m_tools.loadLayout(Columns::restoreWidths);
     m_tools.onColumnsChosen = [this] { saveView(); };
@@ -88,6 +92,7 @@ void frmCallTracker::chooseColors()
     desktop::ListLook look = lv->look();
     if (const auto stored = text::number(m_suite.common.ReadIniValue("BackColor", "Settings")))
         look.backColor = desktop::Color(std::clamp<double>(*stored, 0, desktop::white));
+    m_colors = onWhite;
     if (look.backColor != desktop::white && look.backColor == m_tools.colors().BackColor)
         m_colors = m_tools.colors();
     else

@@ -41,7 +41,8 @@ private:
         bool isAge;
     };
     std::vector<Source> m_sources; // of the columns behind the change
-    GridColors m_colors{.RedColor = desktop::rgb(255, 0, 0)};
+    static constexpr GridColors onWhite{.RedColor = desktop::rgb(255, 0, 0)};
+    GridColors m_colors = onWhite;
     std::optional<int> m_group; // that was refreshed last
     bool m_computing = false;
     int m_view = 0;

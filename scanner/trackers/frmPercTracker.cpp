@@ -12,6 +12,8 @@ namespace scanner {
 
 namespace {
 
+constexpr const char* section = "frmPercTracker";
+
 struct Figure {
     std::string_view key;
     double ScriptFields::*value;
@@ -38,7 +40,7 @@ std::int64_t minutesSince2000(const Suite& suite)
 }
 
 frmPercTracker::frmPercTracker(start::Sibling& sibling)
-    : TrackerWindow(sibling, "frmPercTracker"), m_hours(m_scripts), m_marketClock(m_suite),
+    : TrackerWindow(sibling, section), m_hours(m_scripts), m_marketClock(m_suite),
       m_follower(m_suite.clock, [this] { startWork(follow()); })
 {
     setCaption("% Tracker Hourly - Brackmoor");
@@ -55,7 +57,7 @@ void frmPercTracker::onLoad()
         m_tools.addColumns({{figure.key, 800}});
     lv->computeCells<Script>(std::bind_front(&frmPercTracker::paint, this));
     m_tools.loadLayout();
-    m_tools.onColorsChanged = [this] { startWork(PercScanner()); };
+    m_tools.onColorsChanged = [this] { widenColumns(*lv); }; // for a larger font
     addMenus();
     addPanels({{}});
     startWork(PercScanner());
@@ -76,7 +78,7 @@ void frmPercTracker::addMenus()
         {1, "mnuAutoSortON", "Auto Sort - ON", [this] { m_sortsItself = !m_sortsItself; },
             {.checked = [this] { return m_sortsItself; }}},
         {1, "", "-"},
-        {1, "mnuFontAndColors", "Font && Colors", [this] { return m_tools.editColors(); }},
+        {1, "mnuFontAndColors", "Font && Colors", [this] { return editColors(); }},
         {1, "", "-"},
         {1, "mnuExit", "E&xit", [this] { unload(); }},
     });
@@ -92,6 +94,15 @@ void frmPercTracker::addMenus()
     });
     // clang-format on
     addStockMenus(Shortcuts::firstIntervals);
+}
+
+/// Only this dialog computes all again: a theme that is applied elsewhere costs no download and no manual refresh.
+Task<void> frmPercTracker::editColors()
+{
+    if (!co_await EditFontColors(m_suite, section, this))
+        co_return;
+    m_tools.useColorsOf(section);
+    startWork(PercScanner());
 }
 
 // --- Rows

@@ -23,6 +23,7 @@ private:
     void list();
     void showClock();
 
+    Task<void> editColors();
     Task<void> refreshIfAllowed();
     Task<void> PercScanner();
     Task<void> compute(Show show);
