@@ -1,5 +1,6 @@
 #include "charttable/exchange/frmPreOpen.h"
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
@@ -30,8 +31,10 @@ void frmPreOpen::onLoad()
 {
     statusBar().addPanel({.stretches = true});
     m_tools.fillWindow();
+    desktop::closeOnEscape(*this);
     Width(6420);
     Height(8310);
+    centerOnScreen();
     LoadColumns();
     m_tools.loadLayout();
     lv->onDoubleClick = [this](desktop::ListRow&, int) { tick(); };

@@ -5,6 +5,7 @@
 #include "extension/Application.h"
 #include "extension/common/Fitting.h"
 #include "extension/common/Server.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "platform/files/Files.h"
@@ -83,6 +84,7 @@ void frmFutures::onLoad()
     Width(18000);
     Height(9000);
     centerOnScreen();
+    desktop::closeOnEscape(*this);
     m_tools.fillWindow();
     for (const auto& [caption, shown] : columns)
         m_tools.addColumns({{caption, 1000}});

@@ -7,6 +7,7 @@
 #include "extension/common/Server.h"
 #include "extension/links/frmSaveSettings.h"
 #include "platform/desktop/Clipboard.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/Strings.h"
@@ -41,6 +42,7 @@ void frmLinks::onLoad()
 {
     setCaption(title);
     m_tools.fillWindow();
+    desktop::closeOnEscape(*this);
     m_tools.addColumns({{"Text", 8000}, {"Link", 0}});
     Width(10485);
     Height(6405);

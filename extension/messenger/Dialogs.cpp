@@ -69,10 +69,21 @@ void frmMessages::onLoad()
     layout->addLayout(desktop::buttonRow({cmdCancel}));
     setCancelButton(cmdCancel);
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
-    desktop::on(List1.get(), &QListWidget::itemDoubleClicked, [this] {
-        Picked = true;
-        hide();
-    });
+    desktop::on(List1.get(), &QListWidget::itemDoubleClicked, [this] { pick(); });
+}
+
+void frmMessages::onKeyDown(desktop::Key& key)
+{
+    if (key.is(desktop::keys::enter) && List1->hasFocus() && List1->currentItem()) {
+        key.handled = true;
+        pick();
+    }
+}
+
+void frmMessages::pick()
+{
+    Picked = true;
+    hide();
 }
 
 }

@@ -49,8 +49,11 @@ public:
 
 protected:
     void onLoad() override;
+    void onKeyDown(desktop::Key& key) override;
 
 private:
+    void pick();
+
     std::string m_file;
 };
 

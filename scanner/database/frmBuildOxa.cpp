@@ -76,6 +76,7 @@ void frmBuildOxa::onLoad()
     layout->addWidget(note);
 
     allowChanges(false);
+    setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
     desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(startClicked()); });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });

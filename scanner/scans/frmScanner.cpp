@@ -182,6 +182,7 @@ QLayout* frmScanner::buttons()
 {
     auto* cmdHelp = new QPushButton(qt("&Help"));
     auto* cmdCancel = new QPushButton(qt("&Cancel"));
+    setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
     desktop::on(cmdHelp, &QPushButton::clicked, [this] {
         m_suite.common.PostServerLog("Help - Brackmoor Help", 3);

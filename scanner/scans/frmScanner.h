@@ -31,8 +31,8 @@ public:
     desktop::CheckBox2* chkUseLastScannedParameters = new desktop::CheckBox2("Use Last Scanned Parameters");
     desktop::CheckBox2* chkUseStandardTechnicalParameters = new desktop::CheckBox2("Use Build Excel Parameters");
     desktop::CheckBox2* chkUpdateData = new desktop::CheckBox2("Update Data Before Scan");
-    QPlainTextEdit* txtScanScript = new QPlainTextEdit(body());
-    QPushButton* cmdOK = new QPushButton(QStringLiteral("Start"), body());
+    QPlainTextEdit* txtScanScript = new QPlainTextEdit;
+    QPushButton* cmdOK = new QPushButton(QStringLiteral("Start"));
 
 protected:
     void onUnload() override;
