@@ -1,6 +1,5 @@
 #include "shared/windows/indicators/CrossingChoices.h"
 
-#include <QFontDatabase>
 #include <QGridLayout>
 
 #include "platform/desktop/CheckBox2.h"
@@ -63,7 +62,8 @@ std::string filledIn(std::string_view pattern, const files::IniEntries& values)
 
 CrossingChoices::CrossingChoices()
 {
-    QFont even = QFontDatabase::systemFont(QFontDatabase::FixedFont); // so that the descriptions line up
+    QFont even(QStringLiteral("Courier New")); // so that the descriptions line up
+    even.setStyleHint(QFont::Monospace);
     even.setPointSizeF(font().pointSizeF());
     auto* grid = new QGridLayout(this);
     grid->setContentsMargins(0, 0, 0, 0);
