@@ -54,11 +54,13 @@ void frmQuotations::refresh()
         cboTicker->clear();
         cboTicker->addItems(items);
     }
+    // Until one is opened, the first shows that bars arrive.
+    const std::string& ticker = m_ticker.empty() && !m_offered.empty() ? m_offered.front() : m_ticker;
     // Not while the user looks for another one.
-    if (const QString shown = desktop::qt(m_ticker); cboTicker->currentText() != shown)
+    if (const QString shown = desktop::qt(ticker); cboTicker->currentText() != shown)
         cboTicker->setCurrentIndex(cboTicker->findText(shown));
 
-    const std::vector<Quotation> bars = m_quotations.newest(m_ticker, shownBars);
+    const std::vector<Quotation> bars = m_quotations.newest(ticker, shownBars);
     const desktop::ListView::Filling filling(*lv);
     lv->clear();
     for (const Quotation& bar : bars | std::views::reverse) {
