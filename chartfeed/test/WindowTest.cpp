@@ -89,6 +89,18 @@ TEST_F(FeedProgram, TrySnapFeedHandsOverAndARunningFeedAsksBeforeItCloses)
     EXPECT_FALSE(second);
 }
 
+// As when the window that hands over goes meanwhile. Unseen, this one would keep any later feed from starting.
+TEST_F(FeedProgram, AWindowWhoseOpeningIsGivenUpDoesNotStayUnseen)
+{
+    events::Tasks owner;
+    owner.start(frmFeed::open(sibling, frmfennick3));
+    ASSERT_EQ(desktop::loadedWindows().size(), 1);
+    const desktop::WindowRef<desktop::Window> unseen = desktop::loadedWindows().back();
+    owner.stop();
+    EXPECT_FALSE(unseen);
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
 TEST_F(AfterTheClose, TheAdjustmentChangesThreeFiguresOfTodaysBars)
 {
     open("#Feeding2");

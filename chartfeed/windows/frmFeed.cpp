@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScopeGuard>
 
 #include "chartfeed/feeds/Commands.h"
 #include "platform/desktop/Ink.h"
@@ -42,13 +43,14 @@ frmFeed::frmFeed(start::Sibling& sibling, const Kind& kind)
 Task<void> frmFeed::open(start::Sibling& sibling, const Kind& kind)
 {
     const auto window = desktop::makeWindow<frmFeed>(sibling, kind);
-    try {
-        co_await window->LoadMe();
-    } catch (const Error&) {
-        window->m_feeds.reset();
-        window->unload();
-        throw;
-    }
+    QScopeGuard halfLoaded([&] { // after an error, or when this task is ended
+        if (window) {
+            window->m_feeds.reset();
+            window->unload();
+        }
+    });
+    co_await window->LoadMe();
+    halfLoaded.dismiss();
     window->toFront();
 }
 
