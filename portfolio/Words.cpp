@@ -1,5 +1,7 @@
 #include "portfolio/Words.h"
 
+#include "platform/files/Files.h"
+#include "platform/text/Error.h"
 #include "portfolio/boxes/frmBox.h"
 #include "portfolio/sheetfeed/frmTupka.h"
 #include "portfolio/trackers/frmTracker.h"
@@ -51,6 +53,9 @@ constexpr start::Word words[] = {
 
 void startAdminTool(Suite& suite, std::string_view word, std::string_view name, std::string_view kind)
 {
+    if (!files::exists(suite.config.HarnockExe()))
+        throw Error(errors::fileNotFound,
+                    "The admin tool is not installed. The market watch's \"Download - Admin Exe\" fetches it.");
     suite.common.StartScrambled(suite.config.HarnockExe(), suite.common.stampedCommand(word, name, kind),
                                 programs::WindowStyle::hidden);
 }

@@ -1,5 +1,7 @@
 #include "shared/launch/Calls.h"
 
+#include "platform/files/Files.h"
+#include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
@@ -21,9 +23,13 @@ void Calls::Wendle(std::string_view name, int interval)
 
 void Calls::Pelmar(std::string_view name)
 {
-    if (!name.empty())
-        m_suite.common.StartScrambled(m_suite.config.PelmarExe(), Common::command({"PELMAR", name, "0"}),
-                                      WindowStyle::normal);
+    if (name.empty())
+        return;
+    const std::string program = m_suite.config.PelmarExe();
+    if (!files::exists(program))
+        throw Error(errors::fileNotFound,
+                    "The technical-chart program doesn't come with Brackmoor, and is not installed as " + program);
+    m_suite.common.StartScrambled(program, Common::command({"PELMAR", name, "0"}), WindowStyle::normal);
 }
 
 void Calls::DMAOXA(std::string_view name)
