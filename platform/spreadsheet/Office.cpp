@@ -3,6 +3,7 @@
 #include "platform/events/ProgramClock.h"
 #include "platform/events/Spawn.h"
 
+#include <algorithm>
 #include <csignal>
 #include <filesystem>
 
@@ -31,13 +32,21 @@ std::string pipeName(Whose whose)
     return whose == Whose::users ? "brackmoor" : "brackmoor" + QUuid::createUuid().toString(QUuid::Id128).toStdString();
 }
 
+/// Callers count on the rows and cells that they asked for.
+void needShape(bool fits)
+{
+    if (!fits)
+        throw Error(officeError, "The answer of LibreOffice can't be read.");
+}
+
 }
 
 Task<std::vector<std::string>> Book::sheets() const
 {
     const Rows reply = co_await m_bridge->ask(Call::sheets, {m_path});
+    needShape(reply.size() == 1 && !reply[0].empty());
     std::vector<std::string> names;
-    for (const Cell& name : reply.at(0))
+    for (const Cell& name : reply[0])
         names.push_back(textOf(name));
     co_return names;
 }
@@ -45,7 +54,8 @@ Task<std::vector<std::string>> Book::sheets() const
 Task<std::string> Book::activeSheet() const
 {
     const Rows reply = co_await m_bridge->ask(Call::activeSheet, {m_path});
-    co_return textOf(reply.at(0).at(0));
+    needShape(reply.size() == 1 && reply[0].size() == 1);
+    co_return textOf(reply[0][0]);
 }
 
 Task<void> Book::activate(std::string sheet) const
@@ -55,8 +65,11 @@ Task<void> Book::activate(std::string sheet) const
 
 Task<Rows> Book::read(std::string sheet, Place first, int rows, int columns) const
 {
-    return m_bridge->ask(Call::read,
-                         {m_path, sheet, double(first.row), double(first.column), double(rows), double(columns)});
+    Rows block = co_await m_bridge->ask(
+        Call::read, {m_path, sheet, double(first.row), double(first.column), double(rows), double(columns)});
+    needShape((rows == toLastRow || std::ssize(block) == rows) &&
+              std::ranges::all_of(block, [&](const Row& row) { return std::ssize(row) == columns; }));
+    co_return block;
 }
 
 Task<void> Book::write(std::string sheet, Place first, Rows cells) const
