@@ -31,6 +31,7 @@ constexpr int minutesAfterClose = 2;
 
 constexpr const char* ready = "ready...";
 constexpr const char* stopFirst = "Please Stop Feed and try again";
+constexpr const char* noViewSheet = "Unable to get View Sheet";
 constexpr const char* noConfigSheet = "Config Sheet not found";
 constexpr const char* noFormulas = "Data Configuration not found in Config Sheet";
 
@@ -206,7 +207,7 @@ Task<void> frmTupka::startFeed()
     const Setup setup = co_await m_feed->SetViewSheet();
     if (setup == Setup::noViewSheet || setup == Setup::noConfigSheet) {
         ShowMessage("ready..");
-        co_return co_await m_suite.tell(setup == Setup::noViewSheet ? "Unable to get View Sheet" : noConfigSheet);
+        co_return co_await m_suite.tell(setup == Setup::noViewSheet ? noViewSheet : noConfigSheet);
     }
     m_failures = 0;
     Timer1.setEnabled(true);
@@ -286,6 +287,8 @@ Task<void> frmTupka::FeedAllViewSheet()
         co_await fetchPrices();
     SheetFeed feed(m_scripts, *book);
     const std::vector<std::string> sheets = co_await feed.viewSheets();
+    if (sheets.empty()) // LibreOffice also opens an empty or damaged file, as a sheet of text.
+        throw Error(errors::invalidArgument, noViewSheet);
     for (const std::string& sheet : sheets) {
         co_await book->activate(sheet);
         ShowMessage("Feeding Excel " + sheet);
