@@ -1,4 +1,5 @@
 #include "extension/Application.h"
+#include "extension/messenger/Conversation.h"
 #include "extension/web/frmWeb.h"
 #include "testing/SpoiltProgram.h"
 
@@ -46,6 +47,34 @@ TEST_F(SpoiltExtension, Commands)
         events::runToEnd(window.OpenWeb(page));
         spoilt::lookAtWindows();
     });
+}
+
+TEST_F(SpoiltExtension, TheCountOfMessages)
+{
+    std::string status;
+    Conversation talk(suite, 0);
+    talk.onStatus = [&](std::string_view text) { status = text; };
+    talk.onMessages = [](auto&) {};
+    talk.onNews = [] {};
+    events::runToEnd(talk.LoadMessages());
+    talk.startPolling();
+    spoilt::page(suite, server, "/190/cm.php", spoilt::few, [&] {
+        status.clear();
+        clock.advance(talk.pollInterval());
+        waitFor([&] { return status.starts_with("No New Messages"); });
+    });
+}
+
+struct SpoiltAdministrator : SpoiltProgram {
+    SpoiltAdministrator() : SpoiltProgram(ostryn, {.stocks = 6, .administrator = true}) {}
+};
+
+TEST_F(SpoiltAdministrator, TheListOfSubscribers)
+{
+    server.sendMessage(2888, "Hello");
+    files::replaceLines(fox + "subusers.txt", {"~1~2888~"});
+    spoilt::file(fox + "subusers.txt", 4, [&] { run(suite.common.stampedCommand("MESSENGER", "30")); });
+    EXPECT_GT(server.count("/190/gm.php?uid=1&"), 0) << "Only an administrator's window reads the list";
 }
 
 }

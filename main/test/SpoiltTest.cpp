@@ -5,10 +5,13 @@
 
 #include "main/Program.h"
 #include "main/commands/BanList.h"
+#include "main/formulas/UnitTest.h"
 #include "main/formulas/frmSQLTracker.h"
 #include "main/hooks/Hooks.h"
+#include "main/maintenance/Maintenance.h"
 #include "main/marketwatch/frmGoogle.h"
 #include "main/refresh/LiveRefresh.h"
+#include "main/replay/Replay.h"
 #include "main/startup/DataFiles.h"
 #include "main/tradebook/TradeSheet.h"
 #include "main/views/ViewFile.h"
@@ -330,10 +333,69 @@ TEST_F(SpoiltMain, WorldThemesAndBans)
         spoilt::page(suite, server, "/public/nse/archives/fo/sec_ban/fo_secban_11062025.csv", spoilt::few,
                      [&] { runToEnd(showBanList(*program)); });
         spoilt::page(suite, server, "/theme/Black.txt", spoilt::few, [&] {
+            screen->boxes.clear();
             choose("mnuThemeBlack");
             waitFor([&] { return screen->boxes.size() > 1 || window->statusBar().text(1).starts_with("Theme"); });
             look();
         });
+    });
+}
+
+TEST_F(SpoiltMain, TheCountOfMessagesAndTheAdministratorsLists)
+{
+    run([&] {
+        Suite& own = program->suite;
+        program->refresh.stop();
+        own.common.WriteIniValue("cm", "1", "Settings");
+        spoilt::page(
+            suite, server, "/190/cm.php", spoilt::few,
+            [&] {
+                server.clearLog();
+                program->minutes = 0; // It asks in its first minute.
+                clock.advance(std::chrono::minutes(1));
+                waitFor([&] { return server.count("/190/cm.php") > 0 && server.requests("/190/cm.php")[0].status; });
+                runToEnd(own.request.GetText(own.config.aspUrl() + "st.php", {})); // comes in behind that reply
+                spoilt::expectFinite(files::readOrEmpty(fire + "Call.txt"));
+            },
+            "2,0");
+        EXPECT_EQ(window->statusBar().text(int(StatusPanel::messages)), "New Messages");
+
+        own.config.AdminUser = true;
+        files::replaceLines(fox + "SQLTest.txt", {"Name", "Price=100", "IF2(LDC>5,1,2)"});
+        spoilt::file(fox + "SQLTest.txt", 13, [&] {
+            runToEnd(RunUnitTest(own));
+            spoilt::expectFinite(files::read(fire + "testu.txt"));
+        });
+        files::replaceLines(folder / "install.txt", {"\\fox\\SQLTest.txt", "/fire/dtessap"});
+        spoilt::file(folder / "install.txt", 13, [&] { runToEnd(maintenance::copyForInstall(*program)); });
+    });
+}
+
+TEST_F(SpoiltMain, AReplayBeginsOnlyOnWholeFiles)
+{
+    run([&] {
+        Configuration& config = program->suite.config;
+        program->refresh.stop();
+        config.RefreshON = false;
+        files::replaceLines(fire + "back2.txt", {"ACC&&100'101'99'5'5~101'102'100'7'12~&&0&&0"});
+        for (const int id : {11, 12, 31, 32}) {
+            config.DOxa123Date1 = config.Files123Date - (id < 31); // Once the day is filed, its morning is 31 and 32.
+            std::string begun;
+            spoilt::page(suite, server, "/190/getfile.php?id=" + std::to_string(id), spoilt::few, [&] {
+                Common::DeleteFile(config.BakDailyFile());
+                Common::DeleteFile(fire + "newdtessap");
+                config.ServerTime = config.Files123CloseTime() + 60;
+                runToEnd(program->replay.Simulate());
+                begun += program->replay.running() ? '+' : '-';
+                if (!program->replay.running())
+                    return;
+                program->refresh.RefreshSheet();
+                spoilt::lookAtWindows(screen);
+                runToEnd(program->replay.Simulate());
+            });
+            // The page's own answer and its sample; empty, cut, garbage, an error page. Absurd figures are taken.
+            EXPECT_EQ(begun.substr(0, 6), "++----") << id;
+        }
     });
 }
 

@@ -1,7 +1,12 @@
+#include "platform/desktop/StatusBar.h"
+#include "platform/spreadsheet/test/Workbooks.h"
 #include "portfolio/Words.h"
 #include "portfolio/boxes/frmBox.h"
 #include "portfolio/imports/TradeBookFile.h"
+#include "portfolio/imports/frmImportManager.h"
+#include "portfolio/quotes/QuoteService.h"
 #include "portfolio/sheetfeed/Template.h"
+#include "portfolio/sheetfeed/frmTupka.h"
 #include "testing/FileChooser.h"
 #include "testing/SpoiltProgram.h"
 
@@ -132,6 +137,115 @@ TEST_F(SpoiltPortfolio, CommandsAndSettings)
     });
     spoilSettings({{"filterDays", "3"}, {"box.lvpWidth", "6000"}, {"Box.Account", "A1"}}, spoilt::few,
                   choosing({"mnuFilterLastnDaysPosition"}));
+}
+
+TEST_F(SpoiltPortfolio, TheCrumbAndTheMappings)
+{
+    QuoteService service(suite);
+    const auto fetch = [&] { return events::runToEnd(service.fetch({"ACC", "OLD"}, QuoteCache::boxes)); };
+    spoilt::page(
+        suite, server, "/public/yahoo/v1/test/getcrumb", 4,
+        [&] {
+            config.YahooCrumb.clear();
+            fetch();
+            server.heal();
+            EXPECT_FALSE(fetch().empty()) << "A wrong crumb is not kept";
+        },
+        "Xq7.m2/LpA9");
+
+    files::writeIni(fox + "yo-mapping.ini", "Settings", {{"OLD", "3MINDIA.NS"}, {"MM", "M%26M.NS"}});
+    spoilt::file(fox + "yo-mapping.ini", 20, [&] {
+        EXPECT_TRUE(fetch().contains("ACC"));
+        events::runToEnd(service.buildMapping({"ACC", "OLD"}));
+    });
+    files::writeIni(fox + "mf-mapping.ini", "Settings", {{"100101", "TOP 100 FUND"}, {"100105", "WOUND UP"}});
+    spoilt::file(fox + "mf-mapping.ini", 20,
+                 [&] { box(path).storePrices(events::runToEnd(service.fetchFunds()), box::NewNames::add); });
+}
+
+// LibreOffice takes long to start: the feed and the import start it once each, for all files.
+TEST_F(SpoiltPortfolio, Workbooks)
+{
+    const auto purchase = [](Moment day, double figure) {
+        return spreadsheet::Row{"",    "ACC",   "IN",   day,    "NSE",  "EQ", "EQ",
+                                "buy", "false", figure, figure, figure, 1.0,  day};
+    };
+    const std::string good = writeWorkbook(
+        folder / "good.xls",
+        {{"Equity", {purchase(text::moment(2025, 6, 2), 10), purchase(text::moment(9999, 12, 31), 1e308)}},
+         {"Config", {{"#View"}, {"", "Price", 1e308}}},
+         {"View", {{"NAME"}, {"ACC"}, {1e308}, {spreadsheet::Faulty()}}}});
+    std::vector<std::string> books;
+    files::makeFolder(folder / "books");
+    spoilt::text(files::readBytes(good), 3, [&](const std::string& bytes) {
+        books.push_back(folder / ("books/" + std::to_string(books.size()) + ".xls"));
+        files::replace(books.back(), bytes);
+    });
+
+    {
+        NotingScreen& screen = NotingScreen::install(suite);
+        Scripts scripts(suite);
+        scripts.LoadFiles();
+        spreadsheet::Office office(clock, bridgeFolder(), spreadsheet::Whose::own);
+        frmTupka feed(suite, scripts, office);
+        feed.LoadMe();
+        for (const std::string& book : books) {
+            feed.findChild<QLineEdit*>()->setText(desktop::qt(book));
+            feed.menus()("mnuFeedAllViewSheet").click();
+            waitLong([&] { return feed.isIdle(); });
+            const bool isGood = book == books.front();
+            EXPECT_EQ(feed.statusBar().text(1), isGood ? "Feed All Excel Sheet Done" : "ready...") << book;
+            EXPECT_EQ(screen.boxes.size(), isGood ? 0 : 1) << book;
+            spoilt::lookAtWindows(&screen);
+        }
+        events::runToEnd(office.closeSpreadsheets(), officePatience);
+    }
+
+    std::filesystem::copy(bridgeFolder() + "/" + spreadsheet::bridgeProgram, fox);
+    run("#PORT", [&] {
+        auto& boxes = dynamic_cast<frmBox&>(*desktop::loadedWindows().front());
+        boxes.lvP->setCurrent(boxes.lvP->row(boxes.lvP->count() - 1));
+        choose("mnuImport");
+        auto& imports = dynamic_cast<frmImportManager&>(*desktop::loadedWindows().back());
+        imports.menus()("mnuOpen").click();
+        chooseFile(books.front()); // and with it all of its folder
+        waitLong([&] { return imports.isIdle(); });
+        EXPECT_EQ(imports.lv->count(), 1);
+    });
+}
+
+TEST_F(SpoiltPortfolio, WhatTheBridgeAnswers)
+{
+    using namespace spreadsheet;
+    const std::string reply = folder / "reply";
+    const auto ask = [&](const std::string& bytes, auto request) {
+        files::replace(reply, bytes);
+        Bridge bridge(clock, "/bin/cat", {reply});
+        const Book book(bridge, "any.xls");
+        return events::runToEnd(request(book));
+    };
+    // As it comes, and with a length before it that fits.
+    const auto spoil = [&](const Rows& rows, const std::function<void(const std::string&)>& read) {
+        const std::string whole = wire::encode({}, rows);
+        spoilt::text(whole, 4, read);
+        spoilt::text(whole.substr(sizeof(wire::Count)), spoilt::few, [&](const std::string& content) {
+            std::string framed;
+            wire::put(framed, wire::Count(content.size()));
+            read(framed + content);
+        });
+    };
+    spoil({{"View"}},
+          [&](const std::string& bytes) { ask(bytes, [](const Book& book) { return book.activeSheet(); }); });
+    spoil({{"Config", "View"}},
+          [&](const std::string& bytes) { ask(bytes, [](const Book& book) { return book.sheets(); }).at(0); });
+    const Row trade{"", "ACC", "IN", text::moment(2025, 6, 2), "NSE", "EQ", "EQ", "buy", "", 10.0, 90.5, "1", "1", ""};
+    for (const int rows : {Book::toLastRow, 2}) {
+        spoil({trade, trade}, [&](const std::string& bytes) {
+            const Rows cells = ask(bytes, [&](const Book& book) { return book.read("View", {}, rows, sheetColumns); });
+            EXPECT_TRUE(rows == Book::toLastRow || cells.size() == 2);
+            readTradeBookSheet(cells);
+        });
+    }
 }
 
 }

@@ -1,6 +1,9 @@
 #include "scanner/Words.h"
 #include "scanner/database/DBIni.h"
+#include "scanner/scans/frmScanner.h"
+#include "scanner/test/Watching.h"
 #include "scanner/trackers/TrackerWindow.h"
+#include "testing/FileChooser.h"
 #include "testing/SpoiltProgram.h"
 
 namespace {
@@ -84,6 +87,27 @@ TEST_F(SpoiltScanner, CommandsAndSettings)
     spoilt::file(config.CSettingsIni(), spoilt::few, [&] { run("SCANOXA|NULL"); });
     files::writeIni(config.DBIniFile(), "Standard", {{"i12EMA", "12"}, {"iK", "14"}});
     spoilt::file(config.DBIniFile(), spoilt::few, [&] { run("DBSETTINGS|NULL"); });
+}
+
+struct SpoiltScan : Watching {
+    SpoiltScan() : Watching({.stocks = 2}) {}
+};
+
+TEST_F(SpoiltScan, AFileIsOpenedAndVerified)
+{
+    send("SCANOXA");
+    auto& dialog = window<scanner::frmScanner>();
+    waitFor([&] { return dialog.cmdOK->isEnabled(); });
+    files::replaceLines(folder / "mine.ss", {"1.Close > 2.20EMA And {Price > 100}"});
+    spoilt::file(folder / "mine.ss", spoilt::few, [&] {
+        dialog.txtScanScript->setPlainText(QStringLiteral("old"));
+        click(dialog, "O");
+        chooseFile(folder / "mine.ss");
+        waitFor([&] { return dialog.txtScanScript->toPlainText() != QStringLiteral("old"); });
+        click(dialog, "V");
+        waitFor([&] { return !screen.boxes.empty(); });
+        spoilt::lookAtWindows(&screen);
+    });
 }
 
 }

@@ -26,12 +26,14 @@ struct SpoiltNote : testing::Test, ServedInstallation {
     }
 };
 
-TEST_F(SpoiltNote, CommandAndQuote)
+TEST_F(SpoiltNote, CommandQuoteAndLayout)
 {
     const std::string good = "ACC|ACC.NS|1900.5|1890|True";
     Suite suite(root(), clock);
     spoilt::text(good, 30, [&](const std::string& fields) { show(fields); });
     spoilt::page(suite, server, "/public/chart/ACC.NS", 30, [&] { show(good); });
+    files::writeIni(iniFile(), "Settings", "StickyHr", "0");
+    spoilt::file(iniFile(), spoilt::few, [&] { show(good); });
 }
 
 }

@@ -1,6 +1,9 @@
+#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "platform/files/Zip.h"
+#include "platform/programs/Programs.h"
+#include "platform/programs/Sockets.h"
 #include "platform/text/Csv.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
@@ -80,6 +83,28 @@ TEST_F(SpoiltSettings, FormsOfText)
     spoilt::text(Common::ScrambleText("BAR|ACC|5", config.commandKey()), 40, [&](const std::string& scrambled) {
         Common::UnscrambleQuotes("OK~ACC'1'2", scrambled);
         Common::UnscrambleText(scrambled, config.commandKey());
+    });
+}
+
+TEST_F(SpoiltSettings, QuestionsAndAnswersBetweenPrograms)
+{
+    constexpr std::chrono::seconds limit(20);
+    events::SystemClock real;
+    programs::Programs self(real, root(), "Test");
+    self.serve("DDELink");
+    const std::string meeting = programs::meetingFolder(std::filesystem::canonical(root()));
+    for (const char* good : {"execute|DDELink|ALERT,1900", "raise|Chart 5"}) {
+        spoilt::text(good, 30, [&](const std::string& question) {
+            const std::vector<std::string_view> fields = text::split(question, "|");
+            programs::Question asked(programs::listeners(meeting, "test").at(0), {fields.begin(), fields.end()});
+            runToEnd(asked.answer(real, limit));
+            EXPECT_NO_THROW(runToEnd(self.execute("Test|DDELink", "NEXT", limit)));
+        });
+    }
+    spoilt::text("yes", 4, [&](const std::string& answer) {
+        const programs::Listener other(meeting, "other", [&](auto&) { return answer; });
+        runToEnd(self.execute("Other|DDELink", "NEXT", limit));
+        EXPECT_EQ(answer, "yes") << "No other answer says that the command was taken";
     });
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/database/Database.h"
 #include "platform/files/Files.h"
 #include "platform/text/Text.h"
 #include "standins/charting/Automation.h"
@@ -28,4 +29,33 @@ TEST(SpoiltQuotations, FilesAndQuestions)
         spoilt::file(path, 30, [&] { ask("import|" + rows + "|" + format); });
     for (const char* question : {"quotations|ACC|5|0", "change|ACC|29160630,1,2,1,2,9", "removeQuotation|ACC|1"})
         spoilt::text(question, 20, ask);
+}
+
+TEST(SpoiltQuotations, TheDatabase)
+{
+    const TestFolder folder;
+    const std::string path = folder / "broker.db";
+    const auto use = [&] {
+        charting::Quotations quotations(path);
+        charting::frmQuotations window(quotations);
+        window.show();
+        window.open("ACC");
+        spoilt::expectFinite(charting::answer(quotations, window, {"quotations", "ACC", "5", "0"}));
+        spoilt::lookAtWindows();
+    };
+    // SQLite keeps any value in any column.
+    const auto store = [&](const std::string& row) {
+        database::Values values;
+        for (int field = 1; field <= 6; ++field)
+            values.emplace_back(text::piece(row, ',', field));
+        database::Connection file(path);
+        file.execute("INSERT OR IGNORE INTO stocks VALUES (1, 'ACC')");
+        file.execute("DELETE FROM quotations");
+        file.execute("INSERT INTO quotations VALUES (1, ?, ?, ?, ?, ?, ?)", values);
+    };
+    const std::string good = "row,29160630,100,105,99,104,500";
+    use();
+    spoilt::text(good, 20, [&](const std::string& row) { store(row), use(); });
+    store(good);
+    spoilt::file(path, 4, use);
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/text/Numbers.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/pricefiles/tables/CRows.h"
 #include "shared/stock/Scripts.h"
@@ -83,6 +84,18 @@ TEST_F(SpoiltPrices, Replies)
     });
     spoilt::page(suite, server, "/public/money1/currentstatus.php", 15,
                  [&] { spoilt::expectFinite(text::fromNumber(runToEnd(file.GetGPrice()))); });
+}
+
+TEST_F(SpoiltPrices, Variances)
+{
+    const std::string path = suite.config.foxDir() + "CPVar";
+    CRows rows(scripts.market());
+    rows.tp.iMinutes = 5;
+    files::writeIni(path, "Settings", {{"ACC.5.Buy", "12.5"}, {"ACC.5.Sell", "7"}});
+    spoilt::file(path, 30, [&] {
+        rows.SetCPVar("ACC");
+        spoilt::expectFinite(text::fromNumber(rows.buyCPVariance() * rows.sellCPVariance()));
+    });
 }
 
 }
