@@ -12,9 +12,9 @@ enum Field { nameField, titleField, textField, colorField, detailsField, details
 constexpr double usualSeconds = 6;
 constexpr double mostSeconds = 3600;
 
-/// How the titles of notes, code alerts and filter notes end. They come in floods, come again while their cause lasts,
-/// and stand in the notifications window too.
-constexpr std::string_view passingKinds[] = {" - Note", " - Jex.Alert", " -"};
+/// How the titles of notes and filter notes end. They come in floods, and stand in the notifications window too.
+constexpr std::string_view passingKinds[] = {" - Note", " -"};
+constexpr std::string_view codeAlert = " - Jex.Alert";
 constexpr std::chrono::minutes longestWait{10};
 
 }
@@ -22,6 +22,7 @@ constexpr std::chrono::minutes longestWait{10};
 Notice::Notice(std::string_view line)
 {
     auto field = [&](Field index) { return text::trim(text::piece(line, '|', index)); };
+    name = field(nameField);
     title = field(titleField).empty() ? field(nameField) : field(titleField);
     text = field(textField);
     color = field(colorField);
@@ -42,4 +43,9 @@ bool Notice::lapsed(std::chrono::milliseconds now) const
 {
     return now - arrival > longestWait &&
            std::ranges::any_of(passingKinds, [this](std::string_view kind) { return title.ends_with(kind); });
+}
+
+bool Notice::repeats(const Notice& other) const
+{
+    return name == other.name && text == other.text && title.ends_with(codeAlert) && other.title.ends_with(codeAlert);
 }

@@ -65,13 +65,28 @@ void Notifier::takeCalls()
         for (const std::string& line : TakeCalls(callFile())) {
             Notice notice(line);
             notice.arrival = m_suite.clock.elapsed();
-            const auto place = std::ranges::upper_bound(m_waiting, notice, &Notice::goesBefore);
-            m_waiting.insert(place, std::move(notice));
+            enqueue(std::move(notice));
         }
     } catch (const Error& error) {
         m_fileFailed = true; // The next start tries again.
         m_suite.common.WriteLog("Notifier: " + error.description());
     }
+}
+
+/// A code alert fires again every ten minutes for each stock that matches, which may be faster than cards go. So a
+/// firing takes the place of one that still waits: the queue stays bounded, and an alert that fired once is still
+/// shown.
+void Notifier::enqueue(Notice notice)
+{
+    const auto earlier =
+        std::ranges::find_if(m_waiting, [&](const Notice& waiting) { return notice.repeats(waiting); });
+    if (earlier != m_waiting.end()) {
+        notice.time = earlier->time; // It decides the order.
+        *earlier = std::move(notice);
+        return;
+    }
+    const auto place = std::ranges::upper_bound(m_waiting, notice, &Notice::goesBefore);
+    m_waiting.insert(place, std::move(notice));
 }
 
 void Notifier::arrange()

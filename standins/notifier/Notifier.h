@@ -19,6 +19,7 @@ public:
 private:
     Task<void> showAll();
     void takeCalls();
+    void enqueue(Notice notice);
     void arrange();
     std::string callFile() const;
 

@@ -91,8 +91,24 @@ TEST_F(NotifierTest, OnlyNotesLapseWhileTheyWait)
     clock.advance(5min);
     call("ACC - 6.00 - Note", "20");
     clock.advance(6min + 1s);
-    EXPECT_THAT(cards(), ElementsAre("ACC - 5.00 - Alert", "ACC - 4.00 - S.Alert", "New Messages - Brackmoor",
-                                     "ACC - 6.00 - Note"));
+    EXPECT_THAT(cards(), ElementsAre("ACC - 5.00 - Alert", "ACC - 2.00 - Jex.Alert", "ACC - 4.00 - S.Alert",
+                                     "New Messages - Brackmoor"));
+    clock.advance(21s);
+    EXPECT_THAT(cards(), ElementsAre("ACC - 6.00 - Note"));
+}
+
+TEST_F(NotifierTest, ACodeAlertThatFiresAgainWaitsOnceWithItsNewPrice)
+{
+    for (const char* title : {"1", "2", "3", "4"})
+        call(title, "660");
+    Process process(suite, "");
+    call("ACC - 1.00 - Jex.Alert", "60");
+    AppendCall(file, {"SBIN", "SBIN - 2.00 - Jex.Alert", "North Cross", "", "", "", "60"});
+    AppendCall(file, {"ACC", "ACC - 3.00 - Jex.Alert", "Another alert", "", "", "", "60"});
+    clock.advance(10min);
+    call("ACC - 4.00 - Jex.Alert", "60");
+    clock.advance(1min + 1s);
+    EXPECT_THAT(cards(), ElementsAre("ACC - 4.00 - Jex.Alert", "SBIN - 2.00 - Jex.Alert", "ACC - 3.00 - Jex.Alert"));
 }
 
 TEST_F(NotifierTest, ShowsItsCommandWhenTheFileCannotBeWritten)
