@@ -1,10 +1,9 @@
 #include "shared/pricefiles/dfile.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <fstream>
 #include <unistd.h>
-
-#include <QCoreApplication>
 
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
@@ -100,7 +99,7 @@ void dfile::failed(const std::string& member, const std::string& place, const Er
     const std::string status = noPage && !everyStock ? " (status " + std::to_string(noPage->status()) + ")" : "";
     const std::string text =
         error.description() + status + ". The prices of " + m_name + " stay as they were. " + place;
-    const std::string program = QCoreApplication::applicationName().toStdString();
+    const std::string program = program_invocation_short_name; // Qt's application name is the whole suite's.
     m_suite.common.PostServerLog(program + " - " + member + " - Error - " + text, 3);
     throw UpdateError(everyStock ? UpdateError::Cause::network : UpdateError::Cause::stock, text);
 }

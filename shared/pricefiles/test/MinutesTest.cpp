@@ -1,5 +1,6 @@
 // The minute files, and how bars of the chart service join what is there.
 
+#include <QCoreApplication>
 #include <gmock/gmock.h>
 
 #include "platform/text/Text.h"
@@ -258,6 +259,15 @@ TEST_F(Minutes, AnAnswerIsNoDeadNetwork)
         EXPECT_EQ(errorOf(file.Update(15))->cause(), UpdateError::Cause::stock) << status;
         EXPECT_EQ(server.count("/public/chart/ACC.NS"), requests) << status;
     }
+}
+
+TEST_F(Minutes, AFailureIsLoggedUnderTheProgramsOwnName)
+{
+    QCoreApplication::setApplicationName(QStringLiteral("Brackmoor")); // as in every program
+    file.iname("UNKNOWN");
+    EXPECT_TRUE(errorOf(file.Update(15)));
+    runToEnd(suite.request.backgroundDone(60));
+    EXPECT_THAT(server.logLines(), testing::Contains(testing::HasSubstr("shared_pricefiles_test - Update15 - Error")));
 }
 
 TEST_F(Minutes, AFailedUpdateChangesNothingAndSaysSo)
