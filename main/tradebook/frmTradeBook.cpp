@@ -50,7 +50,6 @@ frmTradeBook::frmTradeBook(Program& program, TradeBook& book)
 void frmTradeBook::onLoad()
 {
     m_tools.fillWindow();
-    m_tools.onColorsChanged = [this] { showTrades(Trades::open); };
     lv->setMultiSelect(true);
     lv->onDoubleClick = [this](ListRow&, int) { m_tasks.start(telling(edit())); };
 
@@ -143,7 +142,7 @@ void frmTradeBook::loadMenus()
         {1, "mnuAddAlert", "Alerts - Add New", "Ctrl+A", [this] { return telling(addAlert()); }},
         {1, "mnuSQLFilters", "Code Filters", "F9", [this] { openFilterEditor(); }},
         separator,
-        {1, "mnuFontAndColors", "Font && Colors", [this] { return m_tools.editColors(); }},
+        {1, "mnuFontAndColors", "Font && Colors", [this] { return editColors(); }},
         separator,
         {1, "mnuExit", "Exit", [this] { unload(); }},
         {0, "mnuTrade", "&Trade"},
@@ -279,6 +278,15 @@ void frmTradeBook::setAutoRefresh(bool on)
 Task<void> frmTradeBook::telling(Task<void> command)
 {
     return tellingErrors(m_suite, "", std::move(command));
+}
+
+/// Only this dialog goes back to the open trades; a theme that is applied elsewhere changes nothing but colours.
+Task<void> frmTradeBook::editColors()
+{
+    if (!co_await EditFontColors(m_suite, "frmTradeBook", this))
+        co_return;
+    m_tools.useColorsOf("frmTradeBook");
+    showTrades(Trades::open);
 }
 
 Task<void> frmTradeBook::save()

@@ -42,6 +42,7 @@ private:
     void setAutoRefresh(bool on);
 
     Task<void> telling(Task<void> command);
+    Task<void> editColors();
     Task<void> save();
     Task<void> AddNew();
     Task<void> edit();

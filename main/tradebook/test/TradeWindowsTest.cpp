@@ -6,6 +6,8 @@
 #include "main/tradebook/frmTradeBook.h"
 #include "main/views/test/Columns.h"
 #include "platform/desktop/Menu.h"
+#include "shared/settings/windows/ColorSettings.h"
+#include "shared/settings/windows/Look.h"
 
 using namespace std::chrono_literals;
 using Field = TradeBookLine::Field;
@@ -221,4 +223,16 @@ TEST_F(TradeWindowsTest, RefreshesKeepFiveSecondsApartAndTheFilterFollowsThePric
     clock.advance(10s);
     EXPECT_EQ(list->row(0).text(Field::Messages), "STOP PRICE HIT. PLEASE EXIT");
     EXPECT_EQ(list->row(0).color(0), plain);
+}
+
+TEST_F(TradeWindowsTest, AThemeChangesNothingButColours)
+{
+    const Look look(suite);
+    openBook();
+    choose("mnuMyClosedTrades");
+    ColorSettings theme;
+    theme.colors.BackColor = desktop::rgb(1, 2, 3);
+    WriteColorSettings(suite, "frmTradeBook", theme);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return list->look().backColor == theme.colors.BackColor; }, 30000));
+    EXPECT_EQ(book->caption(), "Brackmoor tradebook - Closed Position");
 }
