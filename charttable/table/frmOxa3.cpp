@@ -207,7 +207,8 @@ Task<void> frmOxa3::RefreshLive(Pass pass)
     try {
         co_await m_table.RefreshLive(pass);
     } catch (const Error& error) {
-        m_failedPass = pass;
+        // No second first pass comes: the next that fetches the same shows that all is well again.
+        m_failedPass = pass != Pass::first ? pass : isIntraday(m_table.interval()) ? Pass::minutes : Pass::price;
         ShowMessage(std::string(refreshError) + error.description());
         co_return;
     }
