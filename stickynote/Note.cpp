@@ -48,12 +48,24 @@ std::optional<Note> Note::fromCommand(std::string_view command, const std::strin
               .dClose = text::strictNumber(fields[3]),
               .refreshON = text::flag(fields[4]),
               .chartAddress = std::string(fields[5]),
-              .joinFile = fields[6].empty() ? iniFile : std::string(fields[6])};
+              .joinFile = fields[6].empty() ? iniFile : std::string(fields[6]),
+              .opening = fields.size() > 7 ? text::number(fields[7]).value_or(0) : 0};
     if (note.chartAddress.empty()) {
         const auto& [section, key, builtIn] = defaults::YahooChart;
         note.chartAddress = files::readIni(iniFile, section, key, builtIn);
     }
     return note;
+}
+
+bool Note::hasOpened(const std::string& iniFile, const events::Clock& clock) const
+{
+    const auto stored = [&](std::string_view key) {
+        return text::leadingNumber(files::readIni(iniFile, "Settings", key, ""));
+    };
+    // The minute is written only now and then; the last reading of the server's clock can be counted on from.
+    const double readAt = stored("iniLocalTime");
+    const double counted = stored("iniServerTime") + static_cast<double>(text::seconds(clock.now())) - readAt;
+    return stored("ServerTime") >= opening || (readAt > 0 && counted >= opening * 60);
 }
 
 Task<std::optional<double>> latestPrice(Note note, events::Clock& clock, http::Client& client)

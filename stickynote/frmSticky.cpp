@@ -80,7 +80,7 @@ void frmSticky::onLoad()
     m_layout = text::number(stored).value_or(1) == 1 ? Layout::horizontal : Layout::vertical;
     showPrice();
     placeAtMouse();
-    if (m_note.refreshON)
+    if (m_note.refreshON || m_note.opening > 0)
         m_timer.start(refreshInterval);
 }
 
@@ -88,7 +88,9 @@ void frmSticky::onLoad()
 
 void frmSticky::tick()
 {
-    if (!isRefreshing())
+    if (!m_note.refreshON) // Asked before the opening, the service tells of the last day.
+        m_note.refreshON = m_note.hasOpened(m_iniFile, m_clock);
+    if (m_note.refreshON && !isRefreshing())
         m_tasks.start(refresh());
 }
 
@@ -96,6 +98,7 @@ Task<void> frmSticky::refresh()
 {
     if (const std::optional<double> price = co_await latestPrice(m_note, m_clock, m_client)) {
         m_note.Price = *price;
+        setColor(lblPrice, desktop::white);
         showPrice();
     }
 }

@@ -53,9 +53,16 @@ void Calls::OpenSticky(std::string_view name)
 {
     const Script& record = m_scripts.Item(name);
     const Configuration& config = m_suite.config;
-    const std::string fields = Common::command(
-        {name, m_suite.common.GetYahooSymbol(name), text::fromNumber(record.Price), text::fromNumber(record.dClose),
-         config.RefreshON ? "True" : "False", config.YahooChartUrl, config.JoinFile()});
+    const std::int64_t openingDay = text::days(text::fromMinutes(config.MarketStartTime));
+    const bool waits = !config.RefreshON && config.ServerTime < config.MarketStartTime &&
+                       text::days(text::fromMinutes(config.ServerTime)) == openingDay;
+    // Until the day's files are here the record is the last day's: its price is the close that today counts from.
+    const double close = waits && config.Files123Date < openingDay ? record.Price : record.dClose;
+    std::string fields = Common::command({name, m_suite.common.GetYahooSymbol(name), text::fromNumber(record.Price),
+                                          text::fromNumber(close), config.RefreshON ? "True" : "False",
+                                          config.YahooChartUrl, config.JoinFile()});
+    if (waits)
+        fields += "|" + text::fromNumber(config.MarketStartTime);
     m_suite.common.StartProgram(config.foxDir() + "quenby", fields);
 }
 

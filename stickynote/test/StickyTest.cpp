@@ -102,6 +102,24 @@ TEST_F(Sticky, FollowsThePriceAndOutlivesTheServer)
     EXPECT_THAT(shown(), testing::StartsWith("M&M " + livePrice()));
 }
 
+TEST_F(Sticky, OpenedBeforeTheStartItComesAliveAtTheOpening)
+{
+    const std::string command = "M&M|M%26M.NS|100|100|False|" + server.url() + "public/chart/|" + joinFile;
+    note = std::make_unique<frmSticky>(Note::fromCommand(command + "|29160555", iniFile()).value(), iniFile(), clock);
+    note->show();
+    files::writeIni(iniFile(), "Settings",
+                    {{"ServerTime", "29160554"},
+                     {"iniServerTime", text::fromNumber(29160555.0 * 60 - 10)},
+                     {"iniLocalTime", text::fromNumber(text::seconds(clock.now()))}});
+    tick();
+    EXPECT_EQ(server.count("*"), 0);
+    EXPECT_NE(colorOf(note->lblPrice), QColor(Qt::white));
+
+    tick();
+    EXPECT_THAT(shown(), testing::StartsWith("M&M " + livePrice()));
+    EXPECT_EQ(colorOf(note->lblPrice), QColor(Qt::white));
+}
+
 TEST_F(Sticky, AFreshSharedPriceSparesTheRequest)
 {
     const std::string good = "2480.10'2510.00'2470.25'2500.5'12.34567";

@@ -153,6 +153,30 @@ TEST_F(Launcher, AProgramsOwnRowsRunInPlaceOfTheSharedOnes)
     EXPECT_THAT(recorder.rest(), testing::IsEmpty());
 }
 
+TEST_F(Launcher, ANoteIsToldOfAnOpeningThatIsStillToComeToday)
+{
+    Configuration& config = suite.config;
+    const std::int64_t day = 20250, opening = day * 1440 + 555;
+    config.RefreshON = false;
+    config.MarketStartTime = opening;
+    const struct {
+        std::int64_t now, filesOf;
+        std::string close, last;
+    } cases[] = {
+        {opening - 3, day, "1200", "|" + text::fromNumber(opening)},
+        {opening - 60, day - 1, "1234.5", "|" + text::fromNumber(opening)},
+        {opening - 720, day - 1, "1200", ""},
+        {opening + 400, day, "1200", ""},
+    };
+    for (const auto& each : cases) {
+        config.ServerTime = each.now;
+        config.Files123Date = each.filesOf;
+        calls.OpenSticky("M&M");
+        EXPECT_EQ(recorder.next(), "quenby M&M|M%26M.NS|1234.5|" + each.close + "|False|https://chart.example/|" +
+                                       config.JoinFile() + each.last);
+    }
+}
+
 TEST_F(Launcher, NothingStartsWithoutAStockOrAProgram)
 {
     for (const char* tag : {"DDB", "AAN", "b2", "BUY", "HD", ""})
