@@ -8,6 +8,7 @@
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
+#include "shared/stock/TradedFigures.h"
 
 using namespace std::chrono_literals;
 
@@ -19,9 +20,6 @@ constexpr double volumeOfTick = 100; // A quote doesn't say what the bar has tra
 constexpr auto slowQuote = 300ms;    // A sign of waiting that came and went sooner would be a flicker.
 constexpr auto settling = 300ms;     // The user may only be passing this chart on the way down a list.
 constexpr int minutesAfterClose = 5; // By then a stock without a last bar won't get one.
-
-using S = ScriptFields;
-constexpr double S::*tradedFields[] = {&S::dOpen, &S::dHigh, &S::dLow, &S::dVolume, &S::wOpen, &S::wHigh, &S::wLow};
 
 }
 
@@ -66,20 +64,18 @@ Task<bool> Chart::fetchQuote()
     slow.start(slowQuote);
     Script& record = *m_record;
     Configuration& config = m_suite.config;
-    std::array<double, std::size(tradedFields)> before;
-    std::ranges::transform(tradedFields, before.begin(), [&](auto field) { return record.*field; });
+    const TradedFigures before(record);
     const bool hadOpened = record.dOpen > 0;
 
     const bool quoted = co_await record.Update(0, false, true);
     // Before the start a service passes the last close, or the last day, off as today's figures.
-    bool untraded = record.dVolume == 0 && record.dHigh == record.dLow;
+    bool untraded = TradedFigures::showNoTrade(record);
     if (quoted && !untraded && !hadOpened && config.ServerTime < config.MarketStartTime) {
         const bool knowsTime = co_await config.SyncServerTime();
         untraded = knowsTime && config.ServerTime < config.MarketStartTime;
     }
     if (quoted && untraded) {
-        for (std::size_t i = 0; i < before.size(); ++i)
-            record.*tradedFields[i] = before[i];
+        before.putBack(record);
     } else if (quoted) {
         // Not every service's quote reaches the week's figures by itself.
         record.OpenPrice(record.dOpen);

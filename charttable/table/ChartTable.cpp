@@ -7,6 +7,7 @@
 #include "shared/pricefiles/ChartBars.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
+#include "shared/stock/TradedFigures.h"
 
 using text::round2;
 
@@ -247,8 +248,13 @@ Task<void> ChartTable::RefreshLive(Pass pass)
     }
     if (running && running->idate > m_newestBar.idate)
         takeRunning(*running);
+    if (!m_stock)
+        co_return;
+    const TradedFigures before(*m_stock);
     // Without a quote the record's price is older than the table's.
-    if (m_stock && co_await m_stock->Update(0, false, true)) {
+    if (co_await m_stock->Update(0, false, true)) {
+        if (TradedFigures::showNoTrade(*m_stock))
+            before.putBack(*m_stock);
         m_stock->wtVolume = m_stock->dVolume; // Not every service's quote reaches the week's figures by itself.
         takeQuote(pass);
     }

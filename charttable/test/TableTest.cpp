@@ -3,6 +3,7 @@
 #include <QScrollBar>
 
 #include "charttable/test/Fixture.h"
+#include "shared/stock/OutsideQuotes.h"
 
 namespace {
 
@@ -197,6 +198,19 @@ TEST_F(Morning, TodaysPricesStayOutOfTheLastDaysBar)
     const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
     EXPECT_EQ(cell(window, 2, "Close"), twoDecimals(minutes[4].close));
     EXPECT_EQ(bar(3), closing);
+}
+
+TEST_F(Morning, TheLastCloseIsNotTheOpenOrHighOfTheFirstBar)
+{
+    suite.config.tickSource = 1; // Before the start this service tells the last close as open, high and low.
+    frmOxa3& window = open("M&M", 5);
+    tick(window, 2);
+    const double first = text::round2(quote().lastClose - 10);
+    quotes::writeShared(suite.config.JoinFile(), "M&M", clock.now() + 10s, {first, first + 1, first - 1, first, 0.1});
+    tick(window);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   09:20");
+    EXPECT_EQ(cell(window, 0, "Open"), twoDecimals(first));
+    EXPECT_EQ(cell(window, 0, "High"), twoDecimals(first + 1));
 }
 
 TEST_F(Table, LeftOpenOverNightItTakesNoQuoteOfTheNextDay)
