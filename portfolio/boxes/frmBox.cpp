@@ -177,12 +177,19 @@ void frmBox::fillTradeList(bool byName)
     box db = database();
     std::vector<trade> trades = grouped ? db.GetConsolidatedList(where) : db.GetList(where);
     const ByName<PriceRange> HighLowPrices = db.GetMaxMinList();
+    const Quotes lastQuotes = m_session.quotes.cached(QuoteCache::boxes);
     std::vector<Position> positions;
     positions.reserve(trades.size());
     for (trade& stored : trades) {
         Position& position = positions.emplace_back(std::move(stored));
         if (const auto range = HighLowPrices.find(position.iname); range != HighLowPrices.end())
             position.range = range->second;
+        // The database has the day's change as a rounded percentage only; the quote that it came from has the amount.
+        if (const auto found = lastQuotes.find(position.iname); found != lastQuotes.end()) {
+            const Quote& quote = found->second;
+            if (quote.price == position.LTP && quote.changePerc == position.ldcPerc)
+                position.dayGain = position.quantity * quote.change;
+        }
     }
     m_rowsAreGrouped = grouped;
     m_trades.show(std::move(positions), today());

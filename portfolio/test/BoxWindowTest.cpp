@@ -122,6 +122,21 @@ TEST_F(Boxes, AQuoteMovesRowTotalsAndDatabaseAndAFailureNothing)
     }
 }
 
+TEST_F(Boxes, ARefillKeepsTheExactDayGainWhileThePriceIsTheQuotedOne)
+{
+    fill({bought("ACC", 10, 100)});
+    frmBox& window = open();
+    server.fail(quotePage, server::Fault::body(R"({"quoteResponse":{"error":null,"result":[{"symbol":"ACC.NS",
+        "regularMarketPrice":2464.55,"regularMarketChange":41.95,"regularMarketChangePercent":1.7316}]}})"));
+    command(window, "mnuRefreshUsingYahoo");
+    chooseGroup(window, "LONG TERM");
+    EXPECT_THAT(rows(window.lv, {"enDayGain"}), ElementsAre("ACC 419.50"));
+
+    db().storePrices(std::vector<StockPrice>{{"ACC", 2200, 10}}, box::NewNames::skip);
+    chooseGroup(window, "ALL");
+    EXPECT_THAT(rows(window.lv, {"enDayGain"}), ElementsAre("ACC 2000.00"));
+}
+
 TEST_F(Boxes, TheOtherRefreshes)
 {
     fill({bought("ACC", 1, 100, 1), bought("SBIN", 1, 100, 2)});
