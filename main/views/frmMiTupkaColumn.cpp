@@ -101,6 +101,7 @@ QLayout* frmMiTupkaColumn::buildFields()
     desktop::on(txtLabel, &QComboBox::activated, [this] { leftLabel(); });
     auto* cmdMoveDown = withTip(new QToolButton, "JexScript is Same as Label");
     cmdMoveDown->setText(qt("↓"));
+    cmdMoveDown->setFocusPolicy(Qt::NoFocus); // Tab goes from the label to its formula.
     desktop::on(cmdMoveDown, &QToolButton::clicked, [this] {
         leftLabel();
         // In a formula, that one word needs its number of days.

@@ -173,6 +173,7 @@ TEST_F(ViewWindowsTest, AColumnIsCheckedAsItWillBeStored)
     auto& column = static_cast<frmMiTupkaColumn&>(dialog("New - Column"));
     type(column, "Ga~in%\t");
     EXPECT_TRUE(column.chkApplyColor->isChecked());
+    EXPECT_EQ(column.focusWidget(), column.txtSQL);
 
     column.txtSQL->setPlainText(desktop::qt("High ~ Low")); // which joins two texts as long as it has its "~"
     click(column, "Add && New");
@@ -188,7 +189,7 @@ TEST_F(ViewWindowsTest, AColumnIsCheckedAsItWillBeStored)
     EXPECT_THAT(told(1), ElementsAre("Please enter Length for the Column to display"));
     column.txtWidth->setText(desktop::qt("900"));
     click(column, "Add && New");
-    type(column, "Buys\t\t@BUY");
+    type(column, "Buys\t@BUY");
     column.chkPrintFirst->click();
     column.chkAlertFirst->click();
     column.chkPrintFirst->click();
