@@ -40,6 +40,8 @@ struct Sticky : testing::Test, ServedInstallation, WindowDriver {
     {
         return text::fixed(server.market().quote(*server.market().find("M&M"), server.now()).price, 2);
     }
+    /// The fixed size that the note asked for. Its own is the window manager's last answer, which may be an old one.
+    QSize size() const { return note->maximumSize(); }
     bool showsEveryLabelWhole() const
     {
         return note->rect().contains(note->body()->childrenRect()) &&
@@ -88,7 +90,7 @@ TEST_F(Sticky, FollowsThePriceAndOutlivesTheServer)
     open();
     tick();
     EXPECT_THAT(shown(), testing::StartsWith("M&M " + livePrice()));
-    EXPECT_TRUE(showsEveryLabelWhole());
+    waitFor([&] { return showsEveryLabelWhole(); });
 
     const std::string last = shown();
     server.stop();
@@ -182,18 +184,18 @@ TEST_F(Sticky, KeysLayItOutAndLaterNotesKeepTheLayout)
 {
     files::writeIni(iniFile(), "Settings", "StickyHr", "damaged");
     open("A|A|1|900|False"); // The change is its widest text.
-    const QSize wide = note->size();
+    const QSize wide = size();
     press(*note, Qt::Key_V);
-    const QSize tall = note->size();
+    const QSize tall = size();
     EXPECT_GT(tall.height(), wide.height());
-    EXPECT_TRUE(showsEveryLabelWhole());
+    waitFor([&] { return showsEveryLabelWhole(); });
 
     open("A|A|1|900|False");
-    EXPECT_EQ(note->size(), tall);
+    EXPECT_EQ(size(), tall);
     press(*note, Qt::Key_H);
-    EXPECT_EQ(note->size(), wide);
+    EXPECT_EQ(size(), wide);
     press(*note, Qt::Key_Equal);
-    EXPECT_GT(note->width(), wide.width());
+    EXPECT_GT(size().width(), wide.width());
     for (int i = 0; i < 50; ++i)
         press(*note, Qt::Key_Minus);
     EXPECT_EQ(note->lblPrice->font().pointSizeF(), 1);
