@@ -131,7 +131,7 @@ Task<void> Feeds::autoBackfill()
 Task<void> Feeds::watchMarket()
 {
     Configuration& config = m_session.config;
-    ++config.ServerTime;
+    m_session.suite.marketTime.minute();
     if (isTimeToSync())
         co_await config.SyncServerTime();
     if (!m_session.is(Feed::minute))

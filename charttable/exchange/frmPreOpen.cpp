@@ -22,7 +22,7 @@ constexpr int firstRefresh = 14, lastRefresh = 4;
 frmPreOpen::frmPreOpen(Suite& suite, Scripts& scripts)
     : m_suite(suite), m_scripts(scripts), m_market(suite, scripts),
       m_tools(suite, *this, *lv, "frmPreOpen", HeaderRule::tenSeconds), Timer1(suite.clock, [this] { tick(); }),
-      m_clock(suite.clock, [this] { ++m_suite.config.ServerTime; })
+      m_clock(suite.clock, [this] { m_suite.marketTime.minute(); })
 {
     setCaption(title);
 }

@@ -20,17 +20,11 @@ namespace {
 
 constexpr int minutesOfAProgram = 720; // then it ends, and with it what a forgotten window asks of the server
 
-events::milliseconds aheadOfElapsed(const events::Clock& clock)
-{
-    return clock.now().time_since_epoch() - clock.elapsed();
-}
-
 }
 
 MarketDay::MarketDay(Program& program)
     : m_program(program), m_refresh(program.refresh), m_minute(program.suite.clock, [this] { tick(); }),
-      m_watch(program.suite.clock, [this] { watchComputerClock(); }),
-      m_computerClock(aheadOfElapsed(program.suite.clock)), m_counted(program.suite.config.ServerTime)
+      m_watch(program.suite.clock, [this] { watchComputerClock(); }), m_inDoubt(program.suite.marketTime.inDoubt())
 {
     m_minute.start(1min);
     m_watch.start(2s);
@@ -45,13 +39,8 @@ void MarketDay::tick()
         m_program.watch().close();
         return;
     }
-    ++m_counted;
-    if (!suite.config.Simulating) {
-        // Whoever reads the server's clock between two ticks gets the nearest minute, which may be this tick's.
-        if (suite.config.ServerTime != m_counted)
-            ++m_program.suite.config.ServerTime;
+    if (!suite.config.Simulating)
         showClock();
-    }
 
     int interval = suite.config.AdminUser ? 15 : 10;
     if ((minute == 1 || minute % interval == 0) && suite.common.ReadIniValue("cm", "Settings") == "1")
@@ -60,23 +49,18 @@ void MarketDay::tick()
         m_tasks.start(followTheDay());
 }
 
-/// It jumps when it is set, and when the computer was asleep. Then no minute was counted, and what the suite's programs
-/// know of the server's clock is wrong, since they count from the computer's.
+/// After a sleep the prices can't wait for the next minute.
 void MarketDay::watchComputerClock()
 {
-    events::milliseconds before = std::exchange(m_computerClock, aheadOfElapsed(m_program.suite.clock));
-    if (std::chrono::abs(m_computerClock - before) < 5s)
-        return;
-    m_clockInDoubt = true;
-    if (!m_busy)
+    const bool before = std::exchange(m_inDoubt, m_program.suite.marketTime.inDoubt());
+    if (m_inDoubt && !before && !m_busy)
         m_tasks.start(followTheDay());
 }
 
 void MarketDay::showClock()
 {
-    m_counted = m_program.suite.config.ServerTime;
-    m_program.watch().ShowMessage(text::format(Configuration::GetDate(m_program.suite.config.ServerTime), "hh:mm AMPM"),
-                                  StatusPanel::clock);
+    const std::int64_t minute = m_program.suite.marketTime.minute();
+    m_program.watch().ShowMessage(text::format(Configuration::GetDate(minute), "hh:mm AMPM"), StatusPanel::clock);
 }
 
 Task<void> MarketDay::followTheDay()
@@ -84,7 +68,7 @@ Task<void> MarketDay::followTheDay()
     QScopedValueRollback busy(m_busy, true);
     const Configuration& config = m_program.suite.config;
     // A replay has the clock and the records. What falls due meanwhile follows in the first minute after it.
-    if (!config.Simulating && (m_clockInDoubt || m_program.minutes % 5 == 0))
+    if (!config.Simulating && (m_program.suite.marketTime.inDoubt() || m_program.minutes % 5 == 0))
         co_await readServerClock();
     if (config.Simulating || !m_program.suite.common.IsConnected())
         co_return;
@@ -107,12 +91,7 @@ Task<void> MarketDay::followTheDay()
 Task<void> MarketDay::readServerClock()
 {
     const Suite& suite = m_program.suite;
-    bool inDoubt = std::exchange(m_clockInDoubt, false);
-    if (inDoubt)
-        suite.common.WriteIniValue("iniLocalTime", "", "Settings"); // so that nobody counts on
-    bool read = co_await m_program.suite.config.SyncServerTime();
-    if (inDoubt && !read)
-        m_clockInDoubt = true;
+    co_await m_program.suite.config.SyncServerTime();
     suite.common.WriteIniValue("ServerTime", text::fromNumber(suite.config.ServerTime), "Settings");
     showClock();
 }
@@ -122,7 +101,7 @@ Task<void> MarketDay::readServerClock()
 bool MarketDay::isBehind() const
 {
     const Configuration& config = m_program.suite.config;
-    if (!config.NetStarted || Configuration::GetDays(Configuration::GetDate(config.ServerTime)) > config.ServerDate)
+    if (!config.NetStarted || m_program.suite.marketTime.day() > config.ServerDate)
         return true;
     return config.RequireFilesUpdate &&
            (config.ServerTime >= config.NewFilesUpdateTime || config.LocalFilesDate != config.EODFilesDate);

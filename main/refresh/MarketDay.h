@@ -36,9 +36,7 @@ private:
     LiveRefresh& m_refresh;
     events::Timer m_minute;
     events::Timer m_watch;
-    events::milliseconds m_computerClock; // how far it is ahead of the time that never jumps
-    std::int64_t m_counted;               // the server's minute as of the last tick
-    bool m_clockInDoubt = false;
+    bool m_inDoubt;      // as it was at the last look
     bool m_busy = false; // with a server that may take its time; the clock goes on
     bool m_awaitingLists = false;
     events::Tasks m_tasks;

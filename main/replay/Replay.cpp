@@ -108,7 +108,7 @@ Task<void> Replay::start()
 /// Why there can be no replay now; empty when there can.
 std::string Replay::refusal() const
 {
-    const std::int64_t sinceNewFiles = realTime() - m_config.NewFilesUpdateTime;
+    const std::int64_t sinceNewFiles = m_program.suite.marketTime.minute() - m_config.NewFilesUpdateTime;
     const int tradingDay = m_config.MARKET_CLOSE_MINUTE - m_config.MARKET_OPEN_MINUTE;
     if (m_config.RefreshON || (sinceNewFiles > -minutesBeforeNewFiles && sinceNewFiles < tradingDay))
         return "Please use Simulation after Market Close + 15 Minutes.";
@@ -119,14 +119,6 @@ std::string Replay::refusal() const
     const bool backfilled = files::exists(m_config.fireDir() + "back1.txt") && index && index->Prices(1) != 0 &&
                             index->Prices(MinuteSeries::lastMinute) != 0;
     return backfilled ? "" : "Please Backfill Brackmoor first and try the Simulation again.";
-}
-
-std::int64_t Replay::realTime() const
-{
-    if (!m_clock)
-        return m_config.ServerTime;
-    const events::milliseconds since = m_program.suite.clock.elapsed() - m_clock->readAt;
-    return m_clock->serverTime + std::chrono::round<std::chrono::minutes>(since).count();
 }
 
 /// The data files as they were before the first trade of their day.
@@ -157,12 +149,11 @@ Task<Replay::Opens> Replay::fetchOpens()
 void Replay::begin(const DayFiles& morning)
 {
     m_program.refresh.stop();
-    if (!running()) {
+    if (!running())
         m_program.notifications.save();
-        m_clock = {m_config.ServerTime, m_program.suite.clock.elapsed()};
-    }
+    m_running = true;
     m_held.emplace(m_program);
-    m_config.ServerTime = realTime();
+    m_config.ServerTime = m_program.suite.marketTime.minute();
     m_minute = 0;
 
     load(morning);
@@ -217,9 +208,9 @@ void Replay::leave()
     if (!running())
         return;
     m_program.refresh.stop();
-    m_config.ServerTime = realTime();
-    m_clock.reset();
+    m_running = false;
     announce(false);
+    m_config.ServerTime = m_program.suite.marketTime.minute();
     m_program.notifications.readBack();
 }
 

@@ -29,7 +29,7 @@ public:
     /// The entries of those two, for any window.
     desktop::MenuLines menu();
 
-    bool running() const { return m_clock.has_value(); }
+    bool running() const { return m_running; }
     /// A replay began, began again or ended: the records were loaded anew, and the list is filled.
     std::function<void()> onSwitched;
 
@@ -38,15 +38,9 @@ private:
     struct DayFiles {
         std::string daily, weekly;
     };
-    /// The server's clock while it shows replayed minutes.
-    struct RealClock {
-        std::int64_t serverTime;
-        events::milliseconds readAt;
-    };
 
     Task<void> start();
     std::string refusal() const;
-    std::int64_t realTime() const;
     Task<DayFiles> fetchMorning();
     Task<Opens> fetchOpens();
     void begin(const DayFiles& morning);
@@ -62,7 +56,7 @@ private:
     Program& m_program;
     Configuration& m_config;
     std::optional<SavingHeld> m_held;
-    std::optional<RealClock> m_clock;
+    bool m_running = false;
     Opens m_opens;
     int m_minute = 0;
     bool m_busy = false; // with a start or an end that waits

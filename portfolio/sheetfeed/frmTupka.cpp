@@ -303,7 +303,7 @@ Task<void> frmTupka::FeedAllViewSheet()
 Task<void> frmTupka::minutePassed()
 {
     Configuration& config = m_suite.config;
-    if (++config.ServerTime % 5 == 0 && !co_await config.SyncServerTime())
+    if (m_suite.marketTime.minute() % 5 == 0 && !co_await config.SyncServerTime())
         co_return;
     if (config.RefreshON && config.ServerTime > config.Files123CloseTime() + minutesAfterClose) {
         config.RefreshON = false;

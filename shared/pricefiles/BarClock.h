@@ -1,20 +1,17 @@
 #pragma once
-// The exchange's time as a live chart or table needs it. The files of 5 and 15 minutes hold finished bars only, so live
+// When a live chart or table needs a new bar. The files of 5 and 15 minutes hold finished bars only, so live
 // prices go into a running bar behind them, dated at its end like the finished one that will take its place.
 
 #include <cstdint>
-
-#include "platform/text/Dates.h"
 
 class Suite;
 
 class BarClock
 {
 public:
-    /// Counts on from the settings' `ServerTime`, which must be that of this moment.
     BarClock(const Suite& suite, int interval);
 
-    /// Past the exchange's midnight: the next day's quotes don't belong in this day's bars.
+    /// The next day's quotes don't belong in this day's bars.
     bool dayIsOver() const;
     /// Whether a running bar follows the file's newest, of this date: from the day's first bar until its last.
     bool awaitsBarAfter(std::int64_t newest) const;
@@ -26,6 +23,6 @@ public:
 private:
     const Suite& m_suite;
     const int m_interval;
-    const Moment m_dayEnds; // by this computer's clock
+    const std::int64_t m_day; // the market's, on which it was made
     std::int64_t m_lastEnd;
 };

@@ -36,14 +36,6 @@ bool isRefusal(int status)
     return status / 100 == 4 && status != 408 && status != 429;
 }
 
-/// A minute that the exchange's clock is known to have reached. `ServerTime` alone won't do: in a program that nobody
-/// has handed it to, it is this computer's time.
-std::int64_t handedOverMinute(const Suite& suite)
-{
-    const double stored = text::leadingNumber(suite.common.ReadIniValue("ServerTime", "Settings"));
-    return text::whole(std::clamp(stored, 0.0, std::max(0.0, static_cast<double>(suite.config.ServerTime))));
-}
-
 /// A file that reaches the close is never asked for again, so it gets the day's last bar only when that is over. The
 /// minute of the close still counts as open: the official close comes a moment late.
 std::optional<dRow> dropUnfinishedClose(drows& rows, int closeMinute, std::int64_t now)
@@ -168,9 +160,9 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
 
         step = 2;
         // The clock is read before the bars, so that they are at least as new. One that lags costs another request.
-        std::int64_t asked = handedOverMinute(suite);
+        std::int64_t asked = suite.marketTime.inDoubt() ? 0 : suite.marketTime.minute();
         if (asked <= close && co_await config.SyncServerTime())
-            asked = config.ServerTime;
+            asked = suite.marketTime.minute();
         const std::string reply = co_await file.chartReply(minutes, days);
         const std::int64_t now = std::max(asked, chartMinute(reply));
         file.addChart(rows, reply, minutes);

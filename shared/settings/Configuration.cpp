@@ -47,6 +47,7 @@ Configuration::Configuration(Suite& suite) : m_suite(suite)
 
 void Configuration::reload()
 {
+    const std::int64_t time = ServerTime; // goes on
     static_cast<ConfigurationFields&>(*this) = {};
     m_interval = std::max(10, wholeNumber(setting(interval)));
     m_filterWindowsSize = wholeNumber(setting(filterWindowsSize));
@@ -74,7 +75,7 @@ void Configuration::reload()
 
     Moment now = m_suite.clock.now();
     ServerDate = GetDays(now);
-    ServerTime = GetMinutes(now);
+    ServerTime = time > 0 ? time : GetMinutes(now);
     LastFriday = GetDays(GetLastFriday());
 
     Files123Date = wholeNumber(setting(localFilesDate));
@@ -97,7 +98,7 @@ std::string Configuration::setting(const Setting& setting) const
 
 void Configuration::store(const Setting& setting, std::string_view value)
 {
-    m_suite.common.WriteIniValue(setting.key, value, setting.section);
+    m_suite.common.StoreChoice(setting.key, value, setting.section);
 }
 
 void Configuration::Interval(int seconds)

@@ -216,17 +216,21 @@ public:
     Task<bool> Start();
     /// Asks only for the dates of the data files; tells the user when the reply can't be read.
     Task<bool> LoadSettings();
-    /// Brings `ServerTime` up to date: from the server, or from the last reading of any program if that is younger than
-    /// ten minutes. False when the clock can't be read: then it stays.
+    /// Brings the market's time up to date: from the server, or from the last reading of any program if that is younger
+    /// than ten minutes and the computer's clock has not jumped since. False when the clock can't be read: then it
+    /// stays.
     Task<bool> SyncServerTime();
     /// India's time from the public service, in seconds; empty when the reply holds none.
     Task<std::string> GetIndiaTime();
 
     // --- The hand-over to a started program.
 
+    /// In a started program, only what it knows of the user: the day's values in the file are the main program's, and
+    /// its own may be of a past day.
     void FlushIni();
     /// Takes them over, and blanks the ones that identify the user, so that no later program finds them.
     void GetIniSettings();
+    bool isHandedOver() const { return m_handedOver; }
 
     // --- Diagnostics.
 
@@ -254,5 +258,6 @@ private:
     int m_alertOn = 0;
     int m_favorite = 0;
     int m_postLogCount = 0;
+    bool m_handedOver = false; // The day's values are another program's.
     std::string m_dbDir;
 };

@@ -65,13 +65,18 @@ constexpr HandOverRow handOverRows[] = {
 /// What identifies the user is good for one start: a program that finds it later was not started by the suite.
 const files::IniEntries blanked = {{"UID", "0"}, {"au", "0"}, {"BackUrl", ""}, {"RequestHeader", ""}};
 
+bool isOfUser(std::string_view key)
+{
+    return std::ranges::count(blanked, key, &files::IniEntries::value_type::first) > 0;
+}
+
 /// Those values as lines of "key=value". They go with the process too, since of two programs that are started in the
 /// same moment the first blanks them in the file before the second has read them.
 std::string identityNote(const Configuration& config)
 {
     std::string note;
     for (const HandOverRow& row : handOverRows)
-        if (std::ranges::count(blanked, row.key, &files::IniEntries::value_type::first))
+        if (isOfUser(row.key))
             note +=
                 std::string(row.key) + "=" + settings::write(config, row.field, row.form, config.commandKey()) + "\n";
     return note;
@@ -104,7 +109,7 @@ void Configuration::FlushIni()
 {
     files::IniEntries entries;
     for (const HandOverRow& row : handOverRows)
-        if (row.writer == Writer::parent)
+        if (row.writer == Writer::parent && (!m_handedOver || isOfUser(row.key)))
             entries.emplace_back(row.key, settings::write(*this, row.field, row.form, commandKey()));
     m_suite.common.WriteIniValues(entries, "Settings");
 }
@@ -123,6 +128,8 @@ void Configuration::GetIniSettings()
         const std::string stored = m_suite.common.ReadIniValue(row.key, "Settings", {}, row.missing);
         settings::read(*this, row.field, row.form, valueIn(note, row.key).value_or(stored), commandKey());
     }
+    m_handedOver = true;
+    m_suite.marketTime.takeHandedOver();
     if (Source2.empty())
         Source2 = Source1; // The file has it as the server sent it, and a server may have one page only.
     ComputerName = hostName();

@@ -12,9 +12,21 @@ constexpr std::int64_t firstReading = 1230768000; // 2009-01-01: what is smaller
 constexpr std::int64_t readingHolds = 600;
 constexpr int indiaOffset = 19800;
 
-std::int64_t toMinutes(std::int64_t seconds)
+struct Reading {
+    std::int64_t seconds;
+    std::int64_t age; // never below 0
+};
+
+std::optional<Reading> lastReading(const std::string& iniFile, const events::Clock& clock)
 {
-    return text::whole(static_cast<double>(seconds) / 60);
+    const auto stored = [&](const char* key) {
+        return settings::clockReading(files::readIni(iniFile, "Settings", key, ""));
+    };
+    const auto reading = stored("iniServerTime"), readAt = stored("iniLocalTime");
+    const std::int64_t now = text::seconds(clock.now());
+    if (!reading || !readAt || now < *readAt)
+        return {};
+    return Reading{*reading, now - *readAt};
 }
 
 }
@@ -32,19 +44,30 @@ std::optional<std::int64_t> clockReading(std::string_view reply)
 files::IniEntries clockEntries(std::int64_t seconds, const events::Clock& clock)
 {
     return {{"iniServerTime", text::fromNumber(seconds)},
-            {"iniLocalTime", text::fromNumber(Configuration::GetSeconds(clock.now()))}};
+            {"iniLocalTime", text::fromNumber(text::seconds(clock.now()))}};
+}
+
+std::optional<std::int64_t> countedOn(const std::string& iniFile, const events::Clock& clock)
+{
+    const std::optional<Reading> last = lastReading(iniFile, clock);
+    return last ? std::optional(last->seconds + last->age) : std::nullopt;
+}
+
+std::int64_t nearestMinute(std::int64_t seconds)
+{
+    return text::whole(static_cast<double>(seconds) / 60);
 }
 
 }
 
 Task<bool> Configuration::SyncServerTime()
 {
-    auto reading = settings::clockReading(m_suite.common.ReadIniValue("iniServerTime", "Settings"));
-    auto readAt = settings::clockReading(m_suite.common.ReadIniValue("iniLocalTime", "Settings"));
-    std::int64_t now = GetSeconds(m_suite.clock.now());
-    // A reading from the future was made before the computer's clock was set back.
-    if (reading && readAt && now >= *readAt && now < *readAt + readingHolds) {
-        ServerTime = toMinutes(now - *readAt + *reading);
+    const MarketTime& time = m_suite.marketTime;
+    if (time.inDoubt() && time.m_trust == MarketTime::Trust::lost) {
+        m_suite.common.WriteIniValue("iniLocalTime", "", "Settings"); // so that nobody counts on
+    } else if (const auto last = lastReading(m_suite.common.DefaultIniFile(), m_suite.clock);
+               last && last->age < readingHolds) {
+        time.set(last->seconds + last->age);
         co_return true;
     }
 
@@ -60,7 +83,7 @@ Task<bool> Configuration::SyncServerTime()
     auto seconds = settings::clockReading(reply);
     if (!seconds)
         co_return false;
-    ServerTime = toMinutes(*seconds);
+    time.set(*seconds);
     m_suite.common.WriteIniValues(settings::clockEntries(*seconds, m_suite.clock), "Settings");
     co_return true;
 }

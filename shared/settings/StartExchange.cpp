@@ -152,13 +152,13 @@ Task<bool> Configuration::Start()
             kept.emplace_back(row.key, valueOf(values, row.key));
     }
     if (auto seconds = settings::clockReading(valueOf(values, "serverTime"))) {
-        ServerTime = GetMinutes(GetDate(*seconds));
+        m_suite.marketTime.set(*seconds);
         for (auto& entry : settings::clockEntries(*seconds, m_suite.clock))
             kept.push_back(entry);
     }
     m_suite.common.WriteIniValues(kept, "Settings");
 
-    ServerDate = GetDays(GetDate(ServerTime));
+    ServerDate = m_suite.marketTime.day();
     std::int64_t midnight = GetMinutes(GetDate(NewFilesDate));
     MarketStartTime = midnight + MARKET_OPEN_MINUTE;
     MarketCloseTime = midnight + MARKET_CLOSE_MINUTE;

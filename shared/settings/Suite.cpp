@@ -13,7 +13,7 @@ std::string withSlash(std::string folder)
 
 Suite::Suite(std::string rootFolder, events::Clock& suiteClock, std::string command)
     : clock(suiteClock), root(withSlash(std::move(rootFolder))), commandLine(std::move(command)),
-      screen(std::make_unique<QuietScreen>()), common(*this), config(*this), request(*this)
+      screen(std::make_unique<QuietScreen>()), common(*this), config(*this), marketTime(*this), request(*this)
 {
 }
 

@@ -11,6 +11,7 @@
 #include "platform/events/Clock.h"
 #include "shared/settings/Common.h"
 #include "shared/settings/Configuration.h"
+#include "shared/settings/MarketTime.h"
 #include "shared/settings/Request.h"
 #include "shared/settings/Screen.h"
 
@@ -46,5 +47,6 @@ public:
 
     Common common;
     Configuration config;
+    const MarketTime marketTime;
     Request request; // last: its replies under way end first
 };

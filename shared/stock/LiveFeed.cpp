@@ -1,6 +1,7 @@
 // The live prices of all stocks: fetched by whichever program asks first, shared by all of them for six seconds.
 
 #include "platform/files/Files.h"
+#include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Feed.h"
@@ -9,13 +10,21 @@
 namespace {
 
 constexpr int secondsShared = 6;
+constexpr int minutesAfterClose = 4;
 
 }
 
 Task<std::string> Scripts::GetDataString()
 {
     Suite& suite = m_market.suite;
-    const Configuration& config = suite.config;
+    Configuration& config = suite.config;
+    // Each day's feed has a key of its own. With another day's it reads as prices that no stock ever had.
+    if (suite.marketTime.inDoubt())
+        co_await config.SyncServerTime();
+    if (suite.marketTime.inDoubt())
+        throw Error(errors::network, "The server doesn't tell the time");
+    if (suite.marketTime.dataIsOld())
+        throw Error(errors::network, "The data files are of a past day");
     auto now = [&suite] { return Configuration::GetSeconds(suite.clock.now()); };
 
     const std::string cache = config.fireDir() + "uwtuwtr.txt";
@@ -26,7 +35,7 @@ Task<std::string> Scripts::GetDataString()
         co_return Common::UnscrambleQuotes(files::read(cache), config.encrKey11);
 
     std::string page = config.Source3;
-    if (config.RefreshON && config.ServerTime < config.Files123CloseTime() + 5) {
+    if (config.RefreshON && suite.marketTime.session(0, minutesAfterClose) != MarketTime::Session::after) {
         page = m_secondSource ? config.Source2 : config.Source1;
         m_secondSource = !m_secondSource;
     }

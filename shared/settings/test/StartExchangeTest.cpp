@@ -179,11 +179,11 @@ TEST_F(ServerValues, AllProgramsShareAReadingOfTheClockForTenMinutes)
     EXPECT_EQ(server.count("/190/st.php"), 3);
 }
 
-TEST_F(ServerValues, TheClockIsRoundedToMinutesAndKeptWhenItCannotBeRead)
+TEST_F(ServerValues, TheClockIsRoundedToMinutesAndGoesOnWhenItCannotBeRead)
 {
     const std::pair<std::string, std::int64_t> cases[] = {{"1700000000", 28333333}, {"1700000030", 28333334},
-                                                          {"1700000070", 28333334}, {"maintenance", 28333334},
-                                                          {"0", 28333334},          {"", 28333334}};
+                                                          {"1700000070", 28333334}, {"maintenance", 28333344},
+                                                          {"0", 28333354},          {"", 28333364}};
     for (auto& [reply, minute] : cases) {
         installation.clock.advance(std::chrono::minutes(10));
         answer("/190/st.php", Fault::body(reply));
@@ -192,7 +192,7 @@ TEST_F(ServerValues, TheClockIsRoundedToMinutesAndKeptWhenItCannotBeRead)
     }
     server.stop();
     EXPECT_FALSE(runToEnd(config.SyncServerTime()));
-    EXPECT_EQ(config.ServerTime, 28333334);
+    EXPECT_EQ(config.ServerTime, 28333364);
 }
 
 TEST_F(ServerValues, TheClockMayComeFromTheWorldTimeService)

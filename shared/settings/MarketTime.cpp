@@ -1,0 +1,144 @@
+#include "shared/settings/MarketTime.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/text/Numbers.h"
+#include "shared/settings/ServerClock.h"
+#include "shared/settings/Suite.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int filesBeforeOpen = 5; // minutes
+constexpr auto jump = 5s;          // No adjustment by the network is as large between two questions.
+
+events::milliseconds aheadOfElapsed(const events::Clock& clock)
+{
+    return clock.now().time_since_epoch() - clock.elapsed();
+}
+
+bool isWeekend(std::int64_t day)
+{
+    const int weekday = text::weekday(text::fromDays(day));
+    return weekday == 1 || weekday == 7;
+}
+
+}
+
+MarketTime::MarketTime(Suite& suite) : m_suite(suite)
+{
+    set(suite.config.ServerTime * 60);
+    m_trust = Trust::none;
+}
+
+void MarketTime::set(std::int64_t seconds) const
+{
+    Configuration& config = m_suite.config;
+    m_reading = std::chrono::seconds(seconds);
+    m_readAt = m_suite.clock.elapsed();
+    m_computerClock = aheadOfElapsed(m_suite.clock);
+    m_trust = Trust::whole;
+    m_minute = settings::nearestMinute(seconds);
+    m_replayed = config.Simulating;
+    if (!config.Simulating)
+        config.ServerTime = m_minute;
+}
+
+void MarketTime::takeHandedOver() const
+{
+    const std::int64_t stored = m_suite.config.ServerTime * 60;
+    const std::optional<std::int64_t> counted = settings::countedOn(m_suite.common.DefaultIniFile(), m_suite.clock);
+    // The minute is written only now and then. The reading has the seconds, by which all programs change their bars
+    // together.
+    set(counted && *counted > stored - 120 ? *counted : stored);
+    if (!counted)
+        m_trust = Trust::none;
+}
+
+/// Notices a jump of the computer's clock, and who has set `ServerTime`.
+void MarketTime::follow() const
+{
+    Configuration& config = m_suite.config;
+    const events::milliseconds before = std::exchange(m_computerClock, aheadOfElapsed(m_suite.clock));
+    if (std::chrono::abs(m_computerClock - before) >= jump && m_trust == Trust::whole)
+        m_trust = Trust::lost;
+    if (config.Simulating) {
+        m_replayed = true;
+        return;
+    }
+    if (!std::exchange(m_replayed, false) && config.ServerTime != m_minute)
+        return set(config.ServerTime * 60);
+    config.ServerTime = m_minute = settings::nearestMinute(text::seconds(counted()));
+}
+
+Moment MarketTime::counted() const
+{
+    return Moment(m_reading + m_suite.clock.elapsed() - m_readAt);
+}
+
+Moment MarketTime::now() const
+{
+    follow();
+    return counted();
+}
+
+std::int64_t MarketTime::minute() const
+{
+    return settings::nearestMinute(text::seconds(now()));
+}
+
+std::int64_t MarketTime::day() const
+{
+    return text::days(now());
+}
+
+bool MarketTime::inDoubt() const
+{
+    follow();
+    return m_trust != Trust::whole;
+}
+
+MarketTime::Session MarketTime::session(int minutesBefore, int minutesAfter) const
+{
+    const Configuration& config = m_suite.config;
+    const std::int64_t now = minute();
+    if (now < config.Files123OpenTime() - minutesBefore)
+        return Session::before;
+    return now > config.Files123CloseTime() + minutesAfter ? Session::after : Session::open;
+}
+
+bool MarketTime::dataIsOld() const
+{
+    const std::int64_t now = minute();
+    return m_suite.config.Files123Date > 0 && now >= firstMinuteOfNextFiles();
+}
+
+/// The other programs learn from the main one, through the settings file, what the server says of the next trading day.
+/// Before it knows, or while it has no server, every working day counts as one.
+std::int64_t MarketTime::firstMinuteOfNextFiles() const
+{
+    const Configuration& config = m_suite.config;
+    const auto stored = [&](std::string_view key) -> std::int64_t {
+        if (!config.isHandedOver())
+            return 0;
+        return text::whole(text::leadingNumber(m_suite.common.ReadIniValue(key, "Settings")));
+    };
+    const std::int64_t data = config.Files123Date;
+    if (stored("Files123Date") > data)
+        return 0;
+    const std::int64_t start = std::max(config.MarketStartTime, stored("MarketStartTime"));
+    if (start / 1440 > data)
+        return start - filesBeforeOpen;
+    std::int64_t next = data + 1;
+    while (isWeekend(next))
+        ++next;
+    return next * 1440 + config.MARKET_OPEN_MINUTE - filesBeforeOpen;
+}
+
+std::string MarketTime::oldDataNotice() const
+{
+    return "Old prices: this window is of " +
+           text::format(Configuration::GetDate(m_suite.config.Files123Date), "DD-MM") + ". Open it again for today's.";
+}

@@ -1,0 +1,62 @@
+#pragma once
+// The market's time, and what a program may believe of its data by it. No other place decides which day it is or
+// whether the market is open: whoever needs to know asks here, and counts nothing.
+//
+// `Configuration::ServerTime` is this time's minute as it is stored, handed over and replayed. Every question brings it
+// up to date; whoever sets it sets this clock. During a replay it is the replayed minute, and this clock goes on
+// beneath.
+
+#include <cstdint>
+#include <string>
+
+#include "platform/events/Clock.h"
+
+class Suite;
+
+class MarketTime
+{
+public:
+    explicit MarketTime(Suite& suite);
+    MarketTime(const MarketTime&) = delete;
+
+    /// The server's clock, counted on since its last reading.
+    Moment now() const;
+    std::int64_t minute() const; // the nearest
+    std::int64_t day() const;
+
+    /// Before the first reading, and after a sleep of the computer or a change of its clock, until
+    /// `Configuration::SyncServerTime` has succeeded. Until then nobody knows whether any data is still of the day.
+    bool inDoubt() const;
+
+    enum class Session { before, open, after };
+    /// Where the market stands in the day of this program's data. It is open from the minute of its start to that of
+    /// its close, or by these minutes longer.
+    Session session(int minutesBefore = 0, int minutesAfter = 0) const;
+    bool isOpen() const { return session() == Session::open; }
+
+    /// Whether the files of a later day are out, five minutes before it opens. This program's data is then history: it
+    /// takes no more prices, and its windows say so.
+    bool dataIsOld() const;
+    /// What they say.
+    std::string oldDataNotice() const;
+
+private:
+    friend class Configuration;
+    enum class Trust { none, lost, whole };
+
+    /// Takes over a reading of the server's clock, in seconds.
+    void set(std::int64_t seconds) const;
+    /// From what the settings file has of the other programs' readings.
+    void takeHandedOver() const;
+    void follow() const;
+    Moment counted() const;
+    std::int64_t firstMinuteOfNextFiles() const;
+
+    Suite& m_suite;
+    mutable Trust m_trust = Trust::none;
+    mutable events::milliseconds m_reading{0};       // the market's, since 1970
+    mutable events::milliseconds m_readAt{0};        // by the time that never jumps
+    mutable events::milliseconds m_computerClock{0}; // how far it is ahead of that one
+    mutable std::int64_t m_minute = 0;               // what `ServerTime` was left at
+    mutable bool m_replayed = false;
+};

@@ -1,0 +1,127 @@
+// What the market's time says through a day, a night, a weekend, a sleep and a replay.
+
+#include <gtest/gtest.h>
+
+#include "platform/files/IniFile.h"
+#include "server/SampleServer.h"
+#include "testing/Installation.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using events::runToEnd;
+using text::moment;
+using Session = MarketTime::Session;
+
+constexpr std::int64_t wednesday = 20250; // 11 June 2025
+constexpr std::int64_t friday = wednesday + 2;
+
+class MarketTimeTest : public testing::Test
+{
+protected:
+    MarketTimeTest() { server.writeSettings(installation.iniFile()); }
+
+    Installation installation;
+    server::SampleServer server{{.stocks = 5}};
+    events::TestClock& clock = installation.clock;
+    Suite suite{installation.root(), clock};
+    Configuration& config = suite.config;
+    const MarketTime& time = suite.marketTime;
+};
+
+TEST_F(MarketTimeTest, SaysWhereTheMarketStandsAndWhenItsDataHasBecomeOld)
+{
+    struct Case {
+        const char* label;
+        std::int64_t data, nextOpen; // days; 0: the server has told of none later
+        Moment now;
+        Session session;
+        bool old;
+    };
+    const Case cases[] = {
+        {"before the bell", wednesday, 0, moment(2025, 6, 11, 9, 14), Session::before, false},
+        {"at the bell", wednesday, 0, moment(2025, 6, 11, 9, 15), Session::open, false},
+        {"at the close", wednesday, 0, moment(2025, 6, 11, 15, 30), Session::open, false},
+        {"after it", wednesday, 0, moment(2025, 6, 11, 15, 31), Session::after, false},
+        {"the next morning", wednesday, 0, moment(2025, 6, 12, 9, 9), Session::after, false},
+        {"with its files", wednesday, 0, moment(2025, 6, 12, 9, 10), Session::after, true},
+        {"after a holiday that the server knows", wednesday, friday, moment(2025, 6, 12, 14, 0), Session::after, false},
+        {"on the day after it", wednesday, friday, moment(2025, 6, 13, 9, 10), Session::after, true},
+        {"on Sunday", friday, 0, moment(2025, 6, 15, 12, 0), Session::after, false},
+        {"on Monday", friday, 0, moment(2025, 6, 16, 9, 10), Session::after, true},
+        {"without any data", 0, 0, moment(2025, 6, 16, 9, 10), Session::after, false},
+    };
+    for (const Case& row : cases) {
+        config.Files123Date = row.data;
+        config.MarketStartTime = row.nextOpen * 1440 + config.MARKET_OPEN_MINUTE;
+        config.ServerTime = text::minutes(row.now);
+        EXPECT_EQ(time.session(), row.session) << row.label;
+        EXPECT_EQ(time.dataIsOld(), row.old) << row.label;
+    }
+}
+
+TEST_F(MarketTimeTest, GoesOnByItselfAndIsInDoubtAfterASleepUntilTheServerAnswers)
+{
+    EXPECT_TRUE(time.inDoubt()) << "Nobody has asked the server yet";
+    server.setTime("11:00");
+    ASSERT_TRUE(runToEnd(config.SyncServerTime()));
+    const std::int64_t eleven = wednesday * 1440 + 11 * 60;
+    clock.advance(9min);
+    EXPECT_EQ(time.minute(), eleven + 9);
+    EXPECT_EQ(config.ServerTime, eleven + 9);
+    EXPECT_FALSE(time.inDoubt());
+
+    // Asleep for three minutes: the other programs' reading is young enough, and yet it won't do.
+    clock.set(clock.now() + 3min);
+    server.setTime("11:12");
+    EXPECT_TRUE(time.inDoubt());
+    server.fail("/190/st.php", server::Fault::status(500));
+    EXPECT_FALSE(runToEnd(config.SyncServerTime()));
+    EXPECT_TRUE(time.inDoubt());
+    Suite started(installation.root(), clock);
+    started.config.GetIniSettings();
+    EXPECT_TRUE(started.marketTime.inDoubt()) << "It would count on from before the sleep";
+
+    server.heal();
+    EXPECT_TRUE(runToEnd(config.SyncServerTime()));
+    EXPECT_FALSE(time.inDoubt());
+    EXPECT_EQ(time.minute(), eleven + 12);
+}
+
+TEST_F(MarketTimeTest, GoesOnBeneathAReplay)
+{
+    config.ServerTime = wednesday * 1440 + 18 * 60;
+    const std::int64_t evening = time.minute();
+    config.Simulating = true;
+    config.ServerTime = wednesday * 1440 + config.MARKET_OPEN_MINUTE;
+    clock.advance(5min);
+    EXPECT_EQ(time.minute(), evening + 5);
+    EXPECT_EQ(config.ServerTime, wednesday * 1440 + config.MARKET_OPEN_MINUTE);
+    config.Simulating = false;
+    EXPECT_EQ(time.minute(), evening + 5);
+    EXPECT_EQ(config.ServerTime, evening + 5);
+}
+
+TEST_F(MarketTimeTest, AProgramOfAPastDayLearnsOfTheNewFilesAndLeavesTheNewValuesToThoseThatItStarts)
+{
+    ASSERT_TRUE(runToEnd(config.Start()));
+    config.Files123Date = wednesday;
+    config.UID = "4711";
+    config.FlushIni();
+    Suite chart(installation.root(), clock);
+    chart.config.GetIniSettings();
+    EXPECT_FALSE(chart.marketTime.dataIsOld());
+
+    config.Files123Date = wednesday + 1;
+    config.FlushIni();
+    EXPECT_TRUE(chart.marketTime.dataIsOld());
+    EXPECT_EQ(chart.marketTime.oldDataNotice(), "Old prices: this window is of 11-06. Open it again for today's.");
+
+    chart.config.FlushIni();
+    Suite table(installation.root(), clock);
+    table.config.GetIniSettings();
+    EXPECT_EQ(table.config.Files123Date, wednesday + 1);
+    EXPECT_EQ(table.config.UID, "4711");
+}
+
+}
