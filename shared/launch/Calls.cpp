@@ -51,18 +51,28 @@ void Calls::Oxa(std::string_view name, int interval, std::string_view section)
 
 void Calls::OpenSticky(std::string_view name)
 {
-    const Script& record = m_scripts.Item(name);
     const Configuration& config = m_suite.config;
-    const std::int64_t openingDay = text::days(text::fromMinutes(config.MarketStartTime));
-    const bool waits = !config.RefreshON && config.ServerTime < config.MarketStartTime &&
-                       text::days(text::fromMinutes(config.ServerTime)) == openingDay;
+    const MarketTime& time = m_suite.marketTime;
+    // A window that was left open over night knows neither the last close nor whether the market is open now.
+    Scripts files(m_suite);
+    const bool isOld = time.dataIsOld() && files.LoadFiles({}, {}, std::string(name));
+    const Script& record = (isOld ? files : m_scripts).Item(name);
+    const auto stored = [&](std::string_view key) { return m_suite.common.ReadIniValue(key, "Settings"); };
+    const auto ofToday = [&](std::string_view key, std::int64_t own) {
+        return isOld ? text::whole(text::leadingNumber(stored(key))) : own;
+    };
+    const bool refreshes = config.isHandedOver() ? stored("RefreshON") == "True" : config.RefreshON;
+    const std::int64_t opening = ofToday("MarketStartTime", config.MarketStartTime);
+    const std::int64_t openingDay = text::days(text::fromMinutes(opening));
+    const bool waits = !refreshes && time.minute() < opening && time.day() == openingDay;
     // Until the day's files are here the record is the last day's: its price is the close that today counts from.
-    const double close = waits && config.Files123Date < openingDay ? record.Price : record.dClose;
+    const double close =
+        waits && ofToday("Files123Date", config.Files123Date) < openingDay ? record.Price : record.dClose;
     std::string fields = Common::command({name, m_suite.common.GetYahooSymbol(name), text::fromNumber(record.Price),
-                                          text::fromNumber(close), config.RefreshON ? "True" : "False",
-                                          config.YahooChartUrl, config.JoinFile()});
+                                          text::fromNumber(close), refreshes ? "True" : "False", config.YahooChartUrl,
+                                          config.JoinFile()});
     if (waits)
-        fields += "|" + text::fromNumber(config.MarketStartTime);
+        fields += "|" + text::fromNumber(opening);
     m_suite.common.StartProgram(config.foxDir() + "quenby", fields);
 }
 

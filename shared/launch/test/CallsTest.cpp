@@ -177,6 +177,33 @@ TEST_F(Launcher, ANoteIsToldOfAnOpeningThatIsStillToComeToday)
     }
 }
 
+TEST_F(Launcher, ANoteFromAWindowOfAPastDayStartsWithTodaysValues)
+{
+    constexpr std::int64_t day = 20250;
+    Configuration& main = suite.config;
+    main.MarketStartTime = day * 1440 + 555;
+    main.ServerTime = main.MarketStartTime - 60;
+    main.FlushIni();
+    Suite window(root(), clock);
+    window.config.GetIniSettings();
+
+    clock.advance(std::chrono::days(1) + std::chrono::hours(2));
+    Script& record = scripts.Item("M&M");
+    record.DayCloses = "1234.5'1200'1190";
+    record.Price = 1300;
+    files::replaceLines(main.DailyFile(), {record.dailyFilesRow()});
+    files::replaceLines(main.WeeklyFile(), {record.weeklyFilesRow()});
+    main.Files123Date = day + 1;
+    main.MarketStartTime += 1440;
+    main.RefreshON = true;
+    main.FlushIni();
+    Scripts itsStocks(window);
+    itsStocks.Add("M&M", "M&M").Price = 1234.5;
+    itsStocks.Item("M&M").dClose = 1200;
+    Calls(window, itsStocks).OpenSticky("M&M");
+    EXPECT_THAT(recorder.next(), testing::HasSubstr("|1300|1234.5|True|"));
+}
+
 TEST_F(Launcher, NothingStartsWithoutAStockOrAProgram)
 {
     for (const char* tag : {"DDB", "AAN", "b2", "BUY", "HD", ""})

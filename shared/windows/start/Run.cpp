@@ -32,7 +32,6 @@ int run(int argc, char** argv, const Program& program)
     events::ProgramClock clock;
     Suite suite(programs::installationFolder(), clock, programs::commandText());
     programs::Programs siblings(clock, suite.root, std::string(program.name));
-    siblings.onRaise = desktop::raiseByCaption;
     siblings.onEndAsked([] { desktop::Application::end(); });
     suite.siblings = &siblings;
     suite.screen = std::make_unique<SuiteScreen>(suite);
@@ -40,9 +39,11 @@ int run(int argc, char** argv, const Program& program)
 
     Scripts scripts(suite);
     Sibling sibling(suite, scripts);
+    siblings.onRaise = [&](const std::string& caption) { return sibling.raise(caption); };
     const int result = desktop::Application::run(serveOrEnd(sibling, program));
 
     siblings.onEndAsked([] {});
+    siblings.onRaise = nullptr;
     siblings.leave(); // The next start needn't wait for the server.
     events::runToEnd(suite.request.backgroundDone(lastLinesSeconds));
     return result;

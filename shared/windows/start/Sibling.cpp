@@ -130,6 +130,12 @@ Sibling::~Sibling()
         m_kept.pop_back(); // A later one may use an earlier one.
 }
 
+bool Sibling::raise(const std::string& caption) const
+{
+    const bool hasOldPrices = scripts.Count() > 0 && suite.marketTime.dataIsOld();
+    return !hasOldPrices && desktop::raiseByCaption(caption);
+}
+
 const std::string& Command::text(std::size_t argument) const
 {
     if (argument >= fields.size())

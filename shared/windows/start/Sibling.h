@@ -43,6 +43,10 @@ public:
         return *object;
     }
 
+    /// For another start that would open a window with this caption. False when this program has none, or prices of a
+    /// past day: then the new one is wanted.
+    bool raise(const std::string& caption) const;
+
     Suite& suite;
     Scripts& scripts;
     Calls calls;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "platform/desktop/Window.h"
 #include "platform/programs/Programs.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/start/Sibling.h"
@@ -129,6 +130,25 @@ TEST_F(Starting, AWindowThatIsOpenComesToTheFrontInstead)
     other.onRaise = [](const std::string& caption) { return caption == "ACC"; };
     EXPECT_EQ(boxesOf(scrambled, "ONE|ACC|5"), "");
     EXPECT_EQ(boxesOf(scrambled, "ONE|M&M|5"), "ONE M&M");
+}
+
+TEST_F(Starting, AWindowOfAPastDayDoesNotTakeTheNewOnesPlace)
+{
+    sender.config.Files123Date = 20250;
+    sender.config.ServerTime = 20250 * 1440 + 600;
+    Scripts scripts(sender);
+    const Sibling sibling(sender, scripts);
+    const auto window = desktop::makeWindow<desktop::Window>();
+    window->load();
+    window->setCaption("ACC");
+    const auto nextDay = [&] { sender.config.ServerTime += 1440; };
+
+    EXPECT_TRUE(sibling.raise("ACC"));
+    nextDay();
+    EXPECT_TRUE(sibling.raise("ACC")) << "It shows no prices";
+    scripts.Add("ACC", "ACC");
+    EXPECT_FALSE(sibling.raise("ACC"));
+    window->unload();
 }
 
 TEST_F(Starting, OnlyTheFirstStartOfASingleProgramTakesTheValuesOfTheDay)
