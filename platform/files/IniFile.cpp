@@ -301,12 +301,12 @@ std::vector<std::string> iniSections(const std::string& path)
     });
 }
 
-void writeIni(const std::string& path, std::string_view section, std::string_view key, std::string_view value)
+bool writeIni(const std::string& path, std::string_view section, std::string_view key, std::string_view value)
 {
-    writeIni(path, section, {{std::string(key), std::string(value)}});
+    return writeIni(path, section, {{std::string(key), std::string(value)}});
 }
 
-void writeIni(const std::string& path, std::string_view section, const IniEntries& entries)
+bool writeIni(const std::string& path, std::string_view section, const IniEntries& entries)
 {
     for (const auto& [key, value] : entries)
         check(section, key);
@@ -315,11 +315,12 @@ void writeIni(const std::string& path, std::string_view section, const IniEntrie
                            [&](auto& entry) { return document.value(section, entry.first) == entry.second; });
     });
     if (same)
-        return;
+        return false;
     change(path, [&](Document& document) {
         for (const auto& [key, value] : entries)
             document.set(section, key, value);
     });
+    return true;
 }
 
 void removeIniKey(const std::string& path, std::string_view section, std::string_view key)

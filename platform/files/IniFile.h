@@ -19,9 +19,10 @@ using IniEntries = std::vector<std::pair<std::string, std::string>>;
 IniEntries iniSection(const std::string& path, std::string_view section); // in file order
 std::vector<std::string> iniSections(const std::string& path);
 
-void writeIni(const std::string& path, std::string_view section, std::string_view key, std::string_view value);
+/// False when the file held that already.
+bool writeIni(const std::string& path, std::string_view section, std::string_view key, std::string_view value);
 /// Several keys in one replacement of the file.
-void writeIni(const std::string& path, std::string_view section, const IniEntries& entries);
+bool writeIni(const std::string& path, std::string_view section, const IniEntries& entries);
 void removeIniKey(const std::string& path, std::string_view section, std::string_view key);
 void removeIniSection(const std::string& path, std::string_view section);
 

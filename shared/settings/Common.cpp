@@ -44,16 +44,38 @@ void Common::WriteIniValue(std::string_view key, std::string_view value, std::st
 void Common::WriteIniValues(const files::IniEntries& entries, std::string_view section, std::string_view file) const
 {
     try {
+        write(entries, section, file);
+    } catch (const Error&) {
+        // A read-only or missing folder: the program goes on with what it has.
+    }
+}
+
+void Common::StoreChoice(std::string_view key, std::string_view value, std::string_view section, std::string_view file)
+{
+    StoreChoices({{std::string(key), std::string(value)}}, section, file);
+}
+
+void Common::StoreChoices(const files::IniEntries& entries, std::string_view section, std::string_view file)
+{
+    try {
+        if (write(entries, section, file))
+            m_choiceLost = false;
+    } catch (const Error& error) {
+        if (!std::exchange(m_choiceLost, true))
+            m_tasks.start(m_suite.tell("Your choice can't be stored.\n" + error.description()));
+    }
+}
+
+/// As `files::writeIni`.
+bool Common::write(const files::IniEntries& entries, std::string_view section, std::string_view file) const
+{
+    try {
         if (file.empty())
             files::makePrivate(DefaultIniFile()); // It holds the login and the keys.
     } catch (const Error&) {
         // Some file systems know no owners.
     }
-    try {
-        files::writeIni(file.empty() ? DefaultIniFile() : std::string(file), section, entries);
-    } catch (const Error&) {
-        // A read-only or missing folder: the program goes on with what it has.
-    }
+    return files::writeIni(file.empty() ? DefaultIniFile() : std::string(file), section, entries);
 }
 
 // --- Logs

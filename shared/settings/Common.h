@@ -20,15 +20,19 @@ class Common
 public:
     explicit Common(Suite& suite) : m_suite(suite) {}
 
-    // --- Settings files. An empty `file` is the suite's own, fox/Brackmoor.ini. Neither reports a failure: what can't
-    // be read is missing, what can't be written is lost.
+    // --- Settings files. An empty `file` is the suite's own, fox/Brackmoor.ini. What can't be read is missing.
 
     std::string ReadIniValue(std::string_view key, std::string_view section, std::string_view file = {},
                              std::string_view missing = {}) const;
+    /// For what programs note by themselves, often every minute: what can't be written is lost without a word.
     void WriteIniValue(std::string_view key, std::string_view value, std::string_view section,
                        std::string_view file = {}) const;
     /// Several keys at once.
     void WriteIniValues(const files::IniEntries& entries, std::string_view section, std::string_view file = {}) const;
+    /// For a switch or a choice of the user's: he is told when it can't be stored, once until storing works again.
+    void StoreChoice(std::string_view key, std::string_view value, std::string_view section,
+                     std::string_view file = {});
+    void StoreChoices(const files::IniEntries& entries, std::string_view section, std::string_view file = {});
     std::string DefaultIniFile() const;
 
     // --- Messages
@@ -123,5 +127,9 @@ public:
     static void DeleteFile(const std::string& path);
 
 private:
+    bool write(const files::IniEntries& entries, std::string_view section, std::string_view file) const;
+
     Suite& m_suite;
+    bool m_choiceLost = false; // and the user told
+    events::Tasks m_tasks;
 };

@@ -67,6 +67,26 @@ TEST_F(ConfigurationTest, OptionsOutliveTheProgram)
     EXPECT_EQ(suite.config.GetLastChartView(), "Mine");
 }
 
+TEST_F(ConfigurationTest, AChoiceThatCantBeStoredIsToldOnceUntilStoringWorksAgain)
+{
+    Suite suite(installation.root(), installation.clock);
+    NotingScreen& screen = NotingScreen::install(suite);
+    const std::string inTheWay = installation.folder / "fox/.Brackmoor.ini.new"; // where a new file would be written
+    for (std::size_t round = 1; round <= 2; ++round) {
+        files::makeFolder(inTheWay);
+        suite.common.WriteIniValue("ServerTime", "1", "Settings"); // nobody's choice
+        EXPECT_EQ(screen.boxes.size(), round - 1);
+        for (int on : {1, 0, 1})
+            suite.config.AlertON(on);
+        EXPECT_EQ(suite.config.AlertON(), 1);
+        EXPECT_EQ(screen.boxes.size(), round);
+
+        std::filesystem::remove(inTheWay);
+        suite.config.AlertON(1);
+        suite.config.AlertON(0);
+    }
+}
+
 TEST_F(ConfigurationTest, WithoutBothDataFilesTheyCountAsMissing)
 {
     write("LocalFilesDate", "19500");
