@@ -63,6 +63,7 @@ private:
     std::shared_ptr<Transfers> m_transfers;
     CURL* m_handle = curl_easy_init();
     curl_slist* m_headers = nullptr;
+    std::string m_host;
     Reply m_reply;
     std::size_t m_room; // for what is still to come
     bool m_tooLarge = false;
@@ -71,7 +72,7 @@ private:
 };
 
 Transfer::Transfer(std::shared_ptr<Transfers> transfers, const Request& request)
-    : m_transfers(std::move(transfers)), m_room(request.mostBytes)
+    : m_transfers(std::move(transfers)), m_host(url(request.address).host().toStdString()), m_room(request.mostBytes)
 {
     set(CURLOPT_URL, encodeAddress(request.address).c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
@@ -174,13 +175,15 @@ Reply Transfer::take(CURLcode result)
     }
     if (result == CURLE_OPERATION_TIMEDOUT)
         throw NoReply(NoReply::Why::timeout, "The server did not answer in time");
+    const std::string reason = m_error[0] ? m_error : curl_easy_strerror(result);
+    if (result == CURLE_PEER_FAILED_VERIFICATION)
+        throw NoReply(NoReply::Why::untrusted, "The certificate of " + m_host + " isn't trusted: " + reason);
     constexpr CURLcode cut[] = {CURLE_GOT_NOTHING,         CURLE_PARTIAL_FILE, CURLE_RECV_ERROR,
                                 CURLE_SEND_ERROR,          CURLE_HTTP2,        CURLE_HTTP2_STREAM,
                                 CURLE_WEIRD_SERVER_REPLY,  CURLE_WRITE_ERROR,  CURLE_BAD_CONTENT_ENCODING,
                                 CURLE_UNSUPPORTED_PROTOCOL};
     bool wasCut = std::ranges::find(cut, result) != std::end(cut);
-    throw NoReply(wasCut ? NoReply::Why::cut : NoReply::Why::noConnection,
-                  m_error[0] ? m_error : curl_easy_strerror(result));
+    throw NoReply(wasCut ? NoReply::Why::cut : NoReply::Why::noConnection, reason);
 }
 
 /// Turns the request into the one that a redirecting reply asks for. False when there is nothing to follow, or when it

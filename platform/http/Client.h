@@ -64,7 +64,8 @@ class NoReply : public Error
 {
 public:
     enum class Why {
-        noConnection, // no such host, refused, unreachable, or no trusted encryption
+        noConnection, // no such host, refused, unreachable, or no encryption
+        untrusted,    // the server's certificate doesn't prove who it is
         timeout,
         cut,      // the connection ended before the reply was whole
         tooLarge, // more than the request's `mostBytes`

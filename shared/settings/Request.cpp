@@ -36,6 +36,16 @@ http::Reply accepted(http::Reply reply)
     return reply;
 }
 
+/// A bad certificate stays bad at the next try, and is told as what it is. The log names it, too: whoever asked for the
+/// page may only say that it didn't come.
+void checkTrust(Suite& suite, const http::NoReply& error)
+{
+    if (error.why() != http::NoReply::Why::untrusted)
+        return;
+    suite.common.WriteLog(error.description());
+    throw NoPage(error.description(), 0);
+}
+
 [[noreturn]] void failed(std::string_view member, const Error& error)
 {
     throw Error(errors::server, std::string(member) + ": " + error.description());
@@ -70,6 +80,7 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
         } catch (const http::NoReply& error) {
             if (error.why() == http::NoReply::Why::tooLarge)
                 throw NoPage(error.description(), tooLarge);
+            checkTrust(m_suite, error);
             continue;
         } catch (const Error&) {
             continue;
@@ -85,7 +96,7 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
     throw NoPage("Network Error", status);
 }
 
-/// Gives the reply's status; 0 without a reply.
+/// Gives the reply's status; 0 without a reply. NoPage from a server that isn't trusted.
 Task<int> Request::download(std::string address, std::string query, std::string path, int seconds, std::string header,
                             bool logged)
 {
@@ -97,6 +108,7 @@ Task<int> Request::download(std::string address, std::string query, std::string 
     try {
         reply = co_await m_client.send(request);
     } catch (const http::NoReply& error) {
+        checkTrust(m_suite, error);
         co_return error.why() == http::NoReply::Why::tooLarge ? tooLarge : 0;
     } catch (const Error&) {
         co_return 0;
@@ -113,11 +125,16 @@ Task<void> Request::GetTextInFile(std::string address, std::string query, std::s
 {
     const Configuration& config = m_suite.config;
     int status = 0;
-    for (int attempt = 1; attempt <= tries; ++attempt) {
-        status = co_await download(address, query, path, seconds, header, attempt == tries);
-        if (status == 200)
-            co_return;
-        co_await m_suite.common.WaitSeconds(1);
+    std::string fault = "Service Error";
+    try {
+        for (int attempt = 1; attempt <= tries; ++attempt) {
+            status = co_await download(address, query, path, seconds, header, attempt == tries);
+            if (status == 200)
+                co_return;
+            co_await m_suite.common.WaitSeconds(1);
+        }
+    } catch (const NoPage& distrust) {
+        fault = distrust.description();
     }
     if (useBackAddress && config.useBackUrl != 0 && !config.backUrl.empty()) {
         std::string original = requests::backQuery(address, query);
@@ -125,7 +142,7 @@ Task<void> Request::GetTextInFile(std::string address, std::string query, std::s
         if (backStatus == 200)
             co_return;
     }
-    throw NoPage("Service Error", status);
+    throw NoPage(fault, status);
 }
 
 Task<void> Request::PostText(std::string address, std::string query)
