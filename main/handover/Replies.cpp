@@ -16,22 +16,36 @@ namespace {
 
 using Fields = std::vector<std::string_view>;
 
-/// Hands each line's stock and fields to `take`. `number` counts the lines.
+/// Hands each line's stock and fields to `take`. `number` counts the lines. A name alone is a stock that the scanner
+/// could not ask for, which keeps what it has. Gives how many those are.
 template <class Take>
-void readLines(Program& program, const std::string& path, std::string_view separator, std::size_t least, int& number,
-               Take take)
+int readLines(Program& program, const std::string& path, std::string_view separator, std::size_t least, int& number,
+              Take take)
 {
+    int failed = 0;
     const std::string content = files::read(path);
     for (std::string_view line : files::linesIn(content, files::EmptyLines::keep)) {
         ++number;
         if (text::trim(line).empty())
             continue;
         const Fields fields = text::split(line, separator);
+        if (fields.size() == 1 && program.scripts.find(line)) {
+            ++failed;
+            continue;
+        }
         if (fields.size() < least)
             throw Error(errors::outOfRange,
                         "Line " + std::to_string(number) + " of " + files::fileName(path) + " has too few fields");
         take(program.scripts.Item(fields[0]), fields);
     }
+    return failed;
+}
+
+std::string report(const std::string& done, std::string_view success, int failed)
+{
+    if (failed == 0)
+        return done + std::string(success);
+    return done + ", but " + (failed == 1 ? "1 stock" : std::to_string(failed) + " stocks") + " failed";
 }
 
 int minute(std::string_view field)
@@ -47,9 +61,8 @@ std::string keptBackFill(const Program& program)
     return program.suite.config.fireDir() + "back2.txt";
 }
 
-}
-
-void readBackFill(Program& program)
+/// Gives the number of the stocks that keep their minutes.
+int readMinutes(Program& program)
 {
     const Configuration& config = program.suite.config;
     // The refresh starts a minute early. What the scanner finds until the first bar is the day before.
@@ -58,7 +71,7 @@ void readBackFill(Program& program)
     const bool kept = files::exists(keptBackFill(program));
     const std::string path = kept ? keptBackFill(program) : config.fireDir() + "back1.txt";
     int line = 0;
-    readLines(program, path, "&&", 4, line, [](Script& stock, const Fields& fields) {
+    const int failed = readLines(program, path, "&&", 4, line, [](Script& stock, const Fields& fields) {
         stock.BackFill(fields[1]);
         stock.xHighTime = minute(fields[2]);
         stock.xLowTime = minute(fields[3]);
@@ -66,19 +79,26 @@ void readBackFill(Program& program)
     // Only now: the copy of a damaged file would be read in place of every good one that follows.
     if (!kept && !config.RefreshON)
         files::copy(path, keptBackFill(program));
+    return failed;
+}
+
+}
+
+void readBackFill(Program& program)
+{
+    readMinutes(program);
 }
 
 Task<void> LoadBackFill(Program& program)
 {
-    std::string failure;
+    std::string done, failure;
     try {
-        readBackFill(program);
+        done = report("Backfilled", " successfully...", readMinutes(program));
     } catch (const Error& error) {
         failure = "Error Backfilling - " + error.description();
     }
     if (!failure.empty())
         co_return co_await program.suite.tell(failure);
-    const std::string done = "Backfilled successfully...";
     program.watch().ShowMessage(done);
     co_await program.hooks.replyRead.await(done);
 }
@@ -98,10 +118,11 @@ Task<void> LoadBPSP(Program& program)
     const std::string path = program.suite.config.fireDir() + "bpsp.txt";
     if (!files::exists(path))
         co_return co_await program.suite.tell("Please create file first and then Load");
+    int failed = 0;
     {
         auto showRows = qScopeGuard([&] { program.watch().refreshRows(); }); // also those before a bad line
         int line = 0;
-        readLines(program, path, ",", 3, line, [](Script& stock, const Fields& fields) {
+        failed = readLines(program, path, ",", 3, line, [](Script& stock, const Fields& fields) {
             QScopedValueRollback force(stock.Force, true);
             stock.BP = text::leadingNumber(fields[1]);
             stock.SP = text::leadingNumber(fields[2]);
@@ -110,7 +131,7 @@ Task<void> LoadBPSP(Program& program)
     }
     if (SaveFiles(program))
         Common::DeleteFile(path);
-    program.watch().ShowMessage("BP & SP Loaded....");
+    program.watch().ShowMessage(report("BP & SP Loaded", "....", failed));
     co_await program.hooks.replyRead.await("");
 }
 
@@ -122,8 +143,9 @@ Task<void> LoadQuotes(Program& program)
     MarketWatch& watch = program.watch();
     std::string failure;
     int line = 0;
+    int failed = 0;
     try {
-        readLines(program, path, ",", 9, line, [&](Script& stock, const Fields& fields) {
+        failed = readLines(program, path, ",", 9, line, [&](Script& stock, const Fields& fields) {
             stock.xOpenBrokenTime = minute(fields[6]);
             stock.xHighTime = minute(fields[7]);
             stock.xLowTime = minute(fields[8]);
@@ -139,6 +161,6 @@ Task<void> LoadQuotes(Program& program)
     watch.refreshRows();
     if (!failure.empty())
         co_return co_await program.suite.tell(failure);
-    watch.ShowMessage("Background Refreshed. You Can run Intra Scanner");
+    watch.ShowMessage(report("Background Refreshed", ". You Can run Intra Scanner", failed));
     program.suite.common.PlaySound("talert.wav");
 }

@@ -75,8 +75,8 @@ Task<void> UpdateDB(Suite& suite, Scripts& scripts)
         co_await withProgress("Checking Db Versions.........", [&](Show show) { return update.run(show); });
     if (outcome.error)
         co_await tellError(suite, "UpdateDB", *outcome.error + " UDB(" + std::to_string(update.step()) + ")", "");
-    else if (outcome.done && update.failures().count() > 0)
-        co_await suite.tell("DB updated, but " + update.failures().summary());
+    else if (outcome.done)
+        co_await tellFailures(suite, "DB updated", update.failures());
 }
 
 Task<void> DeleteDBAndTell(Suite& suite, std::string name)

@@ -172,6 +172,8 @@ Task<void> Update::updateEveryStock(const TimeFrame& frame, std::string label)
 {
     const Failures failures = co_await m_loop->run(label, [&](Script&, dfile& file) { return topUp(file, frame); });
     failures.throwIfAllOf(m_loop->count());
+    if (!frame.isIntraday())
+        co_await m_loop->requireNewest(frame.interval);
     m_failures.add(failures);
 }
 

@@ -39,7 +39,7 @@ bool needsLivePrices(const Configuration& config)
     return config.RefreshON || config.DOxa123Date1 < config.Files123Date;
 }
 
-Task<bool> refreshRecords(Scripts& scripts, Records records)
+Task<bool> fetchLivePrices(Scripts& scripts, Records records)
 {
     std::string feed;
     try {

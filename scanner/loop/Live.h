@@ -15,7 +15,7 @@ bool needsLivePrices(const Configuration& config);
 enum class Records { keep, reload }; // from the data files, before the prices go in
 
 /// False when the feed brought no price: then the records stay as they are.
-Task<bool> refreshRecords(Scripts& scripts, Records records = Records::keep);
+Task<bool> fetchLivePrices(Scripts& scripts, Records records = Records::keep);
 
 /// Whether a weekly row is that of the week in which the day lies.
 bool isWeekOf(std::int64_t week, std::int64_t day);

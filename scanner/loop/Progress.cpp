@@ -4,6 +4,7 @@
 #include <QScreen>
 #include <QTimer>
 
+#include "shared/settings/Suite.h"
 #include "shared/settings/windows/frmLoading.h"
 
 namespace scanner {
@@ -34,6 +35,12 @@ Task<Outcome> withProgress(std::string message, std::function<Task<void>(Show)> 
     events::Tasks running;
     running.start(report(work([&window](const std::string& text) { window.text(text); }), answer));
     co_return co_await answer;
+}
+
+Task<void> tellFailures(Suite& suite, std::string done, Failures failures)
+{
+    if (failures.count() > 0)
+        co_await suite.tell(done + ", but " + failures.summary());
 }
 
 }

@@ -20,4 +20,7 @@ inline constexpr const char* loadingText = "Loading.............................
 /// above the screen's lower edge.
 Task<Outcome> withProgress(std::string message, std::function<Task<void>(Show)> work, int aboveBottom = usualHeight);
 
+/// Says nothing when no stock failed, else "DB updated, but 3 stocks failed. ACC: ...".
+Task<void> tellFailures(Suite& suite, std::string done, Failures failures);
+
 }

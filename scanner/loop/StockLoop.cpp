@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
 namespace scanner {
@@ -11,7 +12,7 @@ void Failures::add(const std::string& name, const std::string& error)
 {
     if (m_names.empty())
         m_firstError = error;
-    if (std::ranges::find(m_names, name) == m_names.end())
+    if (!has(name))
         m_names.push_back(name);
 }
 
@@ -19,6 +20,11 @@ void Failures::add(const Failures& others)
 {
     for (const std::string& name : others.m_names)
         add(name, others.m_firstError);
+}
+
+bool Failures::has(const std::string& name) const
+{
+    return std::ranges::find(m_names, name) != m_names.end();
 }
 
 std::string Failures::summary() const
@@ -35,7 +41,14 @@ void Failures::throwIfAllOf(int stocks) const
         throw Error(errors::network, summary());
 }
 
-StockLoop::StockLoop(Suite& suite, const Scripts& scripts, Show show) : m_show(std::move(show))
+bool DeadNetwork::isSeenAfter(std::optional<Cause> failure)
+{
+    constexpr int mostBusy = 3;
+    m_busy = failure == Cause::busy ? m_busy + 1 : 0;
+    return failure == Cause::network || m_busy == mostBusy;
+}
+
+StockLoop::StockLoop(Suite& suite, const Scripts& scripts, Show show) : m_suite(suite), m_show(std::move(show))
 {
     for (Script& stock : scripts)
         m_stocks.push_back({&stock, dfile(suite)});
@@ -53,6 +66,23 @@ std::int64_t StockLoop::lastUpdated(int interval) const
     return dfile::LastUpdated(m_stocks.back().file.FilePath(interval));
 }
 
+Task<void> StockLoop::requireNewest(int interval) const
+{
+    const Configuration& config = m_suite.config;
+    const std::int64_t newest = interval == interval::daily ? config.DOxa123Date1 : config.WOxa123Date1;
+    const auto reaches = [&](const dfile& file) {
+        return !file.iname().empty() && dfile::LastUpdated(file.FilePath(interval)) >= newest;
+    };
+    if (m_stocks.empty() || std::ranges::any_of(m_stocks, reaches, &Entry::file))
+        co_return;
+    // A few stocks may all have stopped trading. The index has not.
+    dfile index(m_suite);
+    index.iname(leadingIndex);
+    co_await index.Update(interval);
+    if (!reaches(index))
+        throw Error(errors::server, "The server has sent no new prices. Please try again later.");
+}
+
 Task<Failures> StockLoop::runSteps(std::string label, std::function<Task<void>(Script&, dfile&)> step)
 {
     // Painting a name takes longer than the work on many a stock. Real time, since this is about a real window.
@@ -61,6 +91,7 @@ Task<Failures> StockLoop::runSteps(std::string label, std::function<Task<void>(S
     Real::time_point nextBreath = Real::now();
 
     Failures failures;
+    DeadNetwork network;
     for (auto& [stock, file] : m_stocks) {
         if (Real::now() >= nextBreath) {
             m_show(label + stock->iName);
@@ -71,10 +102,12 @@ Task<Failures> StockLoop::runSteps(std::string label, std::function<Task<void>(S
             if (file.iname().empty())
                 file.iname(stock->iName);
             co_await step(*stock, file);
+            network.isSeenAfter({});
         } catch (const UpdateError& error) {
-            if (error.cause() == UpdateError::Cause::network)
-                throw UpdateError(error.cause(), "The network doesn't answer, so no more stocks were asked for. " +
-                                                     error.description());
+            if (network.isSeenAfter(error.cause()))
+                throw UpdateError(UpdateError::Cause::network,
+                                  "The network doesn't answer, so no more stocks were asked for. " +
+                                      error.description());
             failures.add(stock->iName, error.description());
         } catch (const Error& error) {
             failures.add(stock->iName, error.description());

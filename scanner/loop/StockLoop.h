@@ -4,11 +4,12 @@
 //     StockLoop loop(suite, scripts, show);
 //     Failures failures = co_await loop.run("Tuning DB: ", [&](Script& stock, dfile& file) { ... });
 //
-// A step that has to wait returns the Task of a named function. An error in a step is that stock's alone, but a network
-// that doesn't answer ends the loop with an error. Windows answer meanwhile, and the loop ends with its task.
+// A step that has to wait returns the Task of a named function. An error in a step is that stock's alone, but a dead
+// network ends the loop with an error. Windows answer meanwhile, and the loop ends with its task.
 
 #include <functional>
 #include <list>
+#include <optional>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -21,6 +22,9 @@ class Scripts;
 
 namespace scanner {
 
+/// It trades on every day of the market, so it stands for all stocks where one must do.
+inline constexpr const char* leadingIndex = "^NIFTY";
+
 /// Where work says what it is doing: a progress window, a status panel.
 using Show = std::function<void(const std::string& text)>;
 
@@ -32,6 +36,7 @@ public:
     void add(const Failures& others);
 
     int count() const { return static_cast<int>(m_names.size()); }
+    bool has(const std::string& name) const;
     /// For the user: "3 stocks failed. ACC: ...", with the first one's error.
     std::string summary() const;
     /// When none of so many stocks is left, the work has failed as a whole: that is an error.
@@ -40,6 +45,17 @@ public:
 private:
     std::vector<std::string> m_names; // each once
     std::string m_firstError;
+};
+
+/// Whether to ask for more stocks is in vain, by how the last ones went. Each costs the time of all its tries.
+class DeadNetwork
+{
+public:
+    using Cause = UpdateError::Cause;
+    bool isSeenAfter(std::optional<Cause> failure); // of a stock's update; none when it went well
+
+private:
+    int m_busy = 0; // in a row
 };
 
 class StockLoop
@@ -63,6 +79,9 @@ public:
 
     /// After a run: the newest date in the last stock's price file of that interval; 0 without one.
     std::int64_t lastUpdated(int interval) const;
+    /// After a run that updated the daily or the weekly files: an error when none of them reaches the newest day or
+    /// week that the server has. Today's row must not stand on older ones.
+    Task<void> requireNewest(int interval) const;
 
 private:
     template <class Step>
@@ -77,6 +96,7 @@ private:
         Script* stock;
         dfile file; // bound in the first run: that costs several looks at the disk
     };
+    Suite& m_suite;
     std::list<Entry> m_stocks;
     Show m_show;
 };

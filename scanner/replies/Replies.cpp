@@ -24,19 +24,24 @@ public:
 
     Task<void> gather(std::string label, Fetch fetch, Line line)
     {
-        const Failures failures =
-            co_await m_loop.run(label, [&](Script&, dfile& file) { return take(file, fetch, line); });
-        failures.throwIfAllOf(m_loop.count());
+        m_failures = co_await m_loop.run(label, [&](Script&, dfile& file) { return take(file, fetch, line); });
+        if (!m_lines.empty() || m_loop.count() == 0)
+            co_return;
+        m_failures.add(m_withoutBars);
+        throw Error(errors::network, m_failures.summary());
     }
 
-    /// Empty for a stock without bars. One that hasn't traded today still has those of its last day in its file, and
-    /// no reply says of which day its figures are.
+    /// The name alone for a stock that failed: the main program keeps what it has. Empty for one without bars. One that
+    /// hasn't traded today still has those of its last day in its file, and no reply says of which day its figures are.
     std::string line(const Script& stock) const
     {
+        if (m_failures.has(stock.iName))
+            return stock.iName;
         const auto found = m_lines.find(stock.iName);
         return found != m_lines.end() && found->second.day == m_day ? found->second.text : "";
     }
 
+    const Failures& failures() const { return m_failures; }
     std::int64_t lastUpdated() const { return m_loop.lastUpdated(1); }
 
 private:
@@ -47,7 +52,7 @@ private:
         if (files::exists(file.FilePath1()))
             rows.LoadFileForChart(file.FilePath1(), 1);
         if (rows.Count() == 0)
-            throw Error(errors::outOfRange, "There are no minute bars");
+            co_return m_withoutBars.add(file.iname(), "There are no minute bars");
         m_lines[file.iname()] = {rows.LastRow().day(), line(file.iname(), rows)};
         // The files' day if any stock has it, so that one bar with a later date doesn't outdate all the others.
         const std::int64_t day = rows.LastRow().day();
@@ -62,6 +67,8 @@ private:
     Suite& m_suite;
     StockLoop m_loop;
     std::unordered_map<std::string, Dated> m_lines;
+    Failures m_failures;
+    Failures m_withoutBars; // these are none while others have some
     std::int64_t m_day = 0; // of the reply
 };
 
@@ -75,7 +82,7 @@ Task<void> fetchForBackFill(Suite& suite, Scripts& scripts, dfile& file, int cou
     co_await file.Update1();
 }
 
-Task<void> backFill(Suite& suite, Scripts& scripts, Show show)
+Task<void> backFill(Suite& suite, Scripts& scripts, Show show, Failures& failures)
 {
     DayReply reply(suite, scripts, show);
     int counter = 0;
@@ -89,6 +96,7 @@ Task<void> backFill(Suite& suite, Scripts& scripts, Show show)
         if (const std::string line = reply.line(stock); !line.empty())
             text += "\r\n" + line;
     files::replace(suite.config.fireDir() + "back1.txt", text);
+    failures = reply.failures();
     sendReply(suite, "BACKFILL|0");
 }
 
@@ -102,7 +110,7 @@ Task<void> fetchUntil(dfile& file, std::int64_t tillTime)
         co_await file.Update1();
 }
 
-Task<void> levels(Suite& suite, Scripts& scripts, Show show, Opening opening, std::int64_t tillTime)
+Task<void> levels(Suite& suite, Scripts& scripts, Show show, Opening opening, std::int64_t tillTime, Failures& failures)
 {
     DayReply reply(suite, scripts, show);
     co_await reply.gather(
@@ -114,6 +122,7 @@ Task<void> levels(Suite& suite, Scripts& scripts, Show show, Opening opening, st
         lines.push_back(line.empty() ? levelsLine(stock.iName, drows(suite), opening) : line);
     }
     files::replaceLines(suite.config.fireDir() + "bpsp.txt", lines);
+    failures = reply.failures();
     sendReply(suite, "LOADBPSP|0");
 }
 
@@ -163,10 +172,13 @@ void sendReply(Suite& suite, const std::string& command)
 
 Task<void> BackFillBrackmoor(Suite& suite, Scripts& scripts)
 {
-    const Outcome outcome =
-        co_await withProgress("Backfilling Brackmoor", [&](Show show) { return backFill(suite, scripts, show); });
+    Failures failures;
+    const Outcome outcome = co_await withProgress("Backfilling Brackmoor",
+                                                  [&](Show show) { return backFill(suite, scripts, show, failures); });
     if (outcome.error)
         co_await suite.tell("Error Backfilling. Please try again\n" + *outcome.error);
+    else if (outcome.done)
+        co_await tellFailures(suite, "Backfilled", failures);
 }
 
 Task<void> BPSP(Suite& suite, Scripts& scripts, int AdminProcess)
@@ -182,10 +194,13 @@ Task<void> BPSP(Suite& suite, Scripts& scripts, int AdminProcess)
         tillTime = dialog.TillTime;
         suite.common.PostServerLog("zorv - BPSP - " + dialog.txtTime->currentText().toStdString(), 8);
     }
+    Failures failures;
     const Outcome outcome = co_await withProgress(
-        "Refreshing 2MIN", [&](Show show) { return levels(suite, scripts, show, opening, tillTime); });
+        "Refreshing 2MIN", [&](Show show) { return levels(suite, scripts, show, opening, tillTime, failures); });
     if (outcome.error)
         co_await suite.tell("zorv - BPSP - Error - " + *outcome.error);
+    else if (outcome.done)
+        co_await tellFailures(suite, "BP & SP Loaded", failures);
 }
 
 Task<void> UpdateDB2(Suite& suite, Scripts& scripts)

@@ -1,7 +1,8 @@
 #pragma once
 // What the scanner works out from minute and daily bars for the main program: a file in the fire folder, replaced
-// whole, and then the word that makes the main program read it. A stock that fails is left out. When all do, when the
-// network is dead or when the user closes the progress window, no word is sent.
+// whole, and then the word that makes the main program read it. A stock that fails has its name alone there, and keeps
+// what the main program has of it. When all do, when the network is dead or when the user closes the progress window,
+// no word is sent.
 
 #include <string>
 

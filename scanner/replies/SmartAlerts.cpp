@@ -88,7 +88,7 @@ Task<void> takeLivePrices(Scripts& scripts)
     }
 }
 
-Task<void> makeAlerts(Suite& suite, Scripts& scripts, Show show, Step& step)
+Task<void> makeAlerts(Suite& suite, Scripts& scripts, Show show, Step& step, Failures& failures)
 {
     if (suite.config.DOxa123Date1 != suite.config.Files123Date)
         co_await takeLivePrices(scripts);
@@ -97,9 +97,10 @@ Task<void> makeAlerts(Suite& suite, Scripts& scripts, Show show, Step& step)
     std::vector<std::string> lines;
     StockLoop loop(suite, scripts, show);
     loop.keepOnly([](const Script& stock) { return stock.inFuture && stock.iName != "JUSTDIAL"; });
-    const Failures failures = co_await loop.run(
-        "Loading Smart Alert: ", [&](Script& stock, dfile& file) { return addAlerts(scripts, stock, file, lines); });
+    failures = co_await loop.run("Loading Smart Alert: ",
+                                 [&](Script& stock, dfile& file) { return addAlerts(scripts, stock, file, lines); });
     failures.throwIfAllOf(loop.count());
+    co_await loop.requireNewest(interval::weekly);
 
     step = Step::reply;
     files::replaceLines(suite.config.fireDir() + "SAlerts.txt", lines);
@@ -113,10 +114,13 @@ Task<void> makeAlerts(Suite& suite, Scripts& scripts, Show show, Step& step)
 Task<void> SmartAlerts(Suite& suite, Scripts& scripts)
 {
     Step step = Step::livePrices;
-    const Outcome outcome = co_await withProgress("Loading Smart Alerts...",
-                                                  [&](Show show) { return makeAlerts(suite, scripts, show, step); });
+    Failures failures;
+    const Outcome outcome = co_await withProgress(
+        "Loading Smart Alerts...", [&](Show show) { return makeAlerts(suite, scripts, show, step, failures); });
     if (outcome.error)
         co_await suite.tell("Error: " + *outcome.error + " (" + std::to_string(int(step)) + ")");
+    else if (outcome.done)
+        co_await tellFailures(suite, "Smart alerts loaded", failures);
 }
 
 std::string EncodeText(const Configuration& config, std::string_view text)

@@ -89,6 +89,11 @@ Task<void> IndicatorScan::run(StockTest wanted, Show show)
     m_taken = loop.count();
     m_failures = co_await loop.run(std::string(labelOf(m_question.tp)) + " Scanning: ",
                                    [this](Script& stock, dfile& file) { return scan(stock, file); });
+    if (m_question.tp.iMinutes < interval::daily)
+        co_return;
+    std::vector<Hit> hits = std::exchange(m_hits, {}); // What was found in old files is no hit.
+    co_await loop.requireNewest(m_question.tp.iMinutes);
+    m_hits = std::move(hits);
 }
 
 Task<void> IndicatorScan::scan(const Script& stock, dfile& file)

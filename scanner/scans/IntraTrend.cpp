@@ -60,7 +60,7 @@ Task<void> TrendScan::run(Scripts& scripts, Show show)
 {
     Suite& suite = scripts.market().suite;
     if (needsLivePrices(suite.config))
-        co_await refreshRecords(scripts);
+        co_await fetchLivePrices(scripts);
     StockLoop loop(suite, scripts, std::move(show));
     loop.keepOnly(readScanList(suite.config));
     failures = co_await loop.run("Scanning ", [&](Script& stock, dfile& file) { return scan(suite, stock, file); });

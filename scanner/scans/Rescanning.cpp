@@ -45,7 +45,7 @@ Task<void> frmScanResult::minutePassed()
 
 Task<void> frmScanResult::rescan(IndicatorScan& scan, Show show, bool& pricesCame)
 {
-    pricesCame = co_await refreshRecords(m_scans.sibling.scripts, Records::reload);
+    pricesCame = co_await fetchLivePrices(m_scans.sibling.scripts, Records::reload);
     if (pricesCame)
         co_await scan.run([choice = m_autoChoice](const Script& stock) { return choice.takes(stock); }, show);
 }

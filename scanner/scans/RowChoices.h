@@ -10,8 +10,6 @@ class dfile;
 
 namespace scanner {
 
-inline constexpr const char* leadingIndex = "^NIFTY";
-
 /// The first is row 1. None without the price file.
 std::vector<std::string> rowChoices(const Configuration& config, const dfile& index, int minutes);
 

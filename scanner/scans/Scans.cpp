@@ -26,7 +26,7 @@ Task<void> scanListedStocks(Scripts& scripts, IndicatorScan& scan, Show show)
 {
     const Configuration& config = scripts.market().suite.config;
     if (needsLivePrices(config))
-        scan.addsLivePrices = co_await refreshRecords(scripts); // The dialog may have been open for hours.
+        scan.addsLivePrices = co_await fetchLivePrices(scripts); // The dialog may have been open for hours.
     co_await scan.run(readScanList(config), std::move(show));
 }
 

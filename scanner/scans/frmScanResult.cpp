@@ -279,7 +279,7 @@ TechParams frmScanResult::LoadTechParams(const std::string& file, std::string_vi
 
 Task<void> frmScanResult::RefreshPrices()
 {
-    const bool came = co_await refreshRecords(m_scans.sibling.scripts);
+    const bool came = co_await fetchLivePrices(m_scans.sibling.scripts);
     lv->refresh();
     statusBar().setText(messagePanel,
                         (came ? "Refreshed " : "No prices at ") + text::format(m_suite.clock.now(), "hh:mm:ss"));

@@ -50,20 +50,23 @@ TEST_F(Replying, StocksWithoutBarsOfTheDayCostTheOthersNothing)
 {
     server.fail("/public/chart/ACC.NS", Fault::status(404));
     files::replaceLines(path("SBIN", 1), {dRow{open + 1441, 1, 1, 1, 1, 1}.Record()});
-    for (const char* command : {"BACKFILL|0", "UPDATEDB2|NULL", "BPSP|1"})
-        EXPECT_THAT(run(command), IsEmpty());
+    EXPECT_THAT(run("BACKFILL|0"), ElementsAre(StartsWith("Backfilled, but 1 stock failed. ACC: ")));
+    EXPECT_THAT(run("UPDATEDB2|NULL"), IsEmpty());
+    EXPECT_THAT(run("BPSP|1"), ElementsAre(StartsWith("BP & SP Loaded, but 1 stock failed. ACC: ")));
     EXPECT_THAT(started.rest(),
                 UnorderedElementsAre("Brackmoor BACKFILL|0", "Brackmoor UpdateDB2|0", "Brackmoor LOADBPSP|0"));
 
-    // Unknown to the service, never traded, last traded yesterday, and with a bar of tomorrow.
-    for (const std::string name : {"ACC", "SUPTA", "NIRVANA", "SBIN"}) {
+    // Never traded, last traded yesterday, and with a bar of tomorrow.
+    for (const std::string name : {"SUPTA", "NIRVANA", "SBIN"}) {
         EXPECT_THAT(reply("back1.txt"), Not(Contains(StartsWith(name))));
         EXPECT_THAT(reply("quotes.txt"), Not(Contains(StartsWith(name))));
         EXPECT_THAT(reply("bpsp.txt"), Contains(name + ",0,100000"));
     }
-    EXPECT_THAT(reply("back1.txt"), SizeIs(1 + 16));
+    for (const char* file : {"back1.txt", "quotes.txt", "bpsp.txt"})
+        EXPECT_THAT(reply(file), Contains("ACC")) << "The main program keeps what it has";
+    EXPECT_THAT(reply("back1.txt"), SizeIs(1 + 17));
     EXPECT_THAT(files::read(folder / "fire/back1.txt"), AllOf(StartsWith("\r\n"), Not(EndsWith("\n"))));
-    EXPECT_THAT(reply("quotes.txt"), SizeIs(16));
+    EXPECT_THAT(reply("quotes.txt"), SizeIs(17));
     EXPECT_THAT(reply("bpsp.txt"), SizeIs(20));
     EXPECT_NEAR(text::strictNumber(setting("1")), open + 65, 1);
 }
@@ -83,6 +86,9 @@ TEST_F(Replying, NoReplyWhenEveryStockFailsOrTheNetworkIsDead)
     };
     server.fail("*", Fault::status(404));
     expectFailure("20 stocks failed");
+    server.heal();
+    server.fail("*", Fault::status(503));
+    expectFailure("no more stocks were asked for");
     server.stop();
     expectFailure("no more stocks were asked for");
 }

@@ -131,6 +131,14 @@ TEST_F(Scanning, YesterdayNeverPassesForToday)
     EXPECT_THAT(nextBox(), StartsWith("The live prices didn't come"));
 }
 
+TEST_F(Scanning, OldFilesGiveNoHits)
+{
+    leaveFilesBehind(3);
+    ask(openDialog(), "|", "");
+    EXPECT_THAT(nextBox(), HasSubstr("The server has sent no new prices"));
+    EXPECT_FALSE(find<frmScanResult>());
+}
+
 TEST_F(Scanning, NoFindingStandsUnderAnotherDateThanItsOwn)
 {
     const std::int64_t today = server::sampleDay * 1440;

@@ -99,7 +99,7 @@ TEST_F(Signalling, AlertsOfTheFuturesStocksThatHaveAWeeklyCache)
     run("BUILDOXA2|2");
     files::remove(path("^NIFTY", interval::weekly) + ".C");
     started.rest();
-    EXPECT_THAT(run("LOADSMART|NULL"), IsEmpty());
+    EXPECT_THAT(run("LOADSMART|NULL"), ElementsAre(StartsWith("Smart alerts loaded, but 1 stock failed. ^NIFTY: ")));
     EXPECT_THAT(started.rest(), ElementsAre("Brackmoor LOADSMARTALERTS|0"));
 
     const std::vector<std::string> encoded = lines(folder / "fire/SAlerts.txt");

@@ -78,6 +78,19 @@ TEST_F(DailyTracker, OpenedAgainItAsksOnlyForTheLivePricesAndAFailedStockIsNotKe
     EXPECT_FALSE(files::exists(file));
 }
 
+TEST_F(DailyTracker, FiguresFromOldFilesAreNotKept)
+{
+    leaveFilesBehind(3);
+    auto& tracker = open<frmPercTracker2>("%TRACKER2");
+    EXPECT_THAT(told(), ElementsAre(StartsWith("The server has sent no new prices")));
+    EXPECT_EQ(cell(*tracker.lv, "ACC", "K02"), "");
+
+    server.heal();
+    choose(tracker, "mnuRefresh");
+    const std::vector<dRow> days = bars("ACC", interval::daily);
+    EXPECT_EQ(cell(*tracker.lv, "ACC", "K02"), percent(days[0].iclose, days[1].iclose));
+}
+
 TEST_F(DailyTracker, TheCrossFilterGoesBySignsWithinTheDaysThatThereAre)
 {
     Track track;
@@ -286,6 +299,15 @@ TEST_F(Calling, ARefreshComesByTheClockNeverInsideAnotherAndEndsWithTheWindow)
     tracker.menus()("mnuSQLFilters").click();
     tracker.close();
     EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
+}
+
+TEST_F(Calling, OldFilesGiveNoCalls)
+{
+    leaveFilesBehind(3);
+    auto& tracker = open<frmCallTracker>("CT");
+    choose(tracker, "mnuRefreshNiftyOnly");
+    EXPECT_EQ(tracker.lv->count(), 0);
+    EXPECT_THAT(tracker.statusBar().text(1), StartsWith("The server has sent no new prices"));
 }
 
 TEST_F(Calling, ViewsKeepTheirColumnsAndTheLastOneOpensAgain)

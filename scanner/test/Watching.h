@@ -108,6 +108,20 @@ struct Watching : Scanner {
                 rows.push_back(dRow::strict(line));
         return rows;
     }
+    /// All daily files lack their newest days, and the server has none to add.
+    void leaveFilesBehind(int days)
+    {
+        for (const Script& stock : scripts) {
+            dfile file(suite);
+            file.iname(stock.iName);
+            events::runToEnd(file.Update(interval::daily));
+            if (!files::exists(file.FilePathDOxa()))
+                continue;
+            const std::vector<std::string> rows = lines(file.FilePathDOxa());
+            files::replaceLines(file.FilePathDOxa(), {rows.begin() + std::min(days, int(rows.size())), rows.end()});
+        }
+        server.fail("/190/getoxa123.php", server::Fault::empty());
+    }
     static std::string percent(double value, double level) { return text::fixed((value / level - 1) * 100, 2) + "%"; }
     std::vector<std::string> told() const
     {

@@ -46,10 +46,12 @@ Task<void> CallRefresh::run(std::function<bool(const Script&)> wanted, Show show
         // Periods that can't be read have their defaults.
     }
     if (needsLivePrices(m_suite.config))
-        m_missedLivePrices = !co_await refreshRecords(m_scripts);
+        m_missedLivePrices = !co_await fetchLivePrices(m_scripts);
     StockLoop loop(m_suite, m_scripts, std::move(show));
     loop.keepOnly(wanted);
     co_await loop.run("Loading ", [this](Script& stock, dfile& file) { return refresh(stock, file); });
+    co_await loop.requireNewest(interval::daily);
+    co_await loop.requireNewest(interval::weekly);
 }
 
 Task<void> CallRefresh::refresh(Script& stock, dfile& file)
@@ -61,6 +63,8 @@ Task<void> CallRefresh::refresh(Script& stock, dfile& file)
 
 Task<void> CallRefresh::update(dfile& file)
 {
+    using Cause = UpdateError::Cause;
+    std::optional<Cause> failure; // the worst
     for (int minutes : {15, 5, 2, interval::daily, interval::weekly}) {
         if (m_networkIsDead)
             co_return m_outdated.add(file.iname(), "The network doesn't answer.");
@@ -68,9 +72,11 @@ Task<void> CallRefresh::update(dfile& file)
             co_await file.Update(minutes);
         } catch (const UpdateError& error) {
             m_outdated.add(file.iname(), error.description());
-            m_networkIsDead = error.cause() == UpdateError::Cause::network;
+            failure = std::min(failure.value_or(error.cause()), error.cause());
+            m_networkIsDead = error.cause() == Cause::network;
         }
     }
+    m_networkIsDead = m_network.isSeenAfter(failure);
 }
 
 CRows CallRefresh::tableOf(const Script& stock, const dfile& file, int minutes) const

@@ -11,7 +11,8 @@ class CallRefresh
 public:
     explicit CallRefresh(Scripts& scripts);
 
-    /// Never stops at an error. A stock that lacks one of the tables gets no values.
+    /// Goes on after an error, with the files as they are. A stock that lacks one of the tables gets no values. When
+    /// the daily or the weekly files are all old, that is an error, and the values are none.
     Task<void> run(std::function<bool(const Script&)> wanted, Show show);
 
     /// The stocks whose files could not be brought up to date, and were used as they are.
@@ -27,6 +28,7 @@ private:
     Scripts& m_scripts;
     TechParams m_parameters;
     Failures m_outdated;
+    DeadNetwork m_network;
     bool m_networkIsDead = false;
     bool m_missedLivePrices = false;
 };

@@ -63,8 +63,12 @@ Task<void> Tracking::compute(std::function<bool(const Script&)> wanted, Show sho
 {
     StockLoop loop(m_scripts.market().suite, m_scripts, std::move(show));
     loop.keepOnly([&](const Script& stock) { return !m_tracks.contains(&stock) && wanted(stock); });
+    const auto known = m_tracks;
     failures =
         co_await loop.run("Loading Track: ", [this](Script& stock, dfile& file) { return RefreshScript(stock, file); });
+    auto tracks = std::exchange(m_tracks, known); // Those from old files are not kept.
+    co_await loop.requireNewest(m_period == Period::weekly ? interval::weekly : interval::daily);
+    m_tracks = std::move(tracks);
 }
 
 Task<void> Tracking::RefreshScript(const Script& stock, dfile& file)

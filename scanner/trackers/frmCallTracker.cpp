@@ -196,15 +196,24 @@ Task<void> frmCallTracker::refresh(int group)
     }
 
     CallRefresh calls(m_scripts);
-    co_await calls.run(isMember, [this](const std::string& text) {
+    const auto show = [this](const std::string& text) {
         ShowMessage(text);
         lv->refresh();
-    });
+    };
+    std::string failure;
+    try {
+        co_await calls.run(isMember, show);
+    } catch (const Error& error) {
+        failure = error.description();
+        m_scripts.LoadFiles();
+    }
     m_computing = false;
     RefreshListView(hasCalls);
     widenColumns(*lv);
     if (isOfPastDay())
         showPastDay();
+    else if (!failure.empty())
+        ShowMessage(failure);
     else if (calls.outdated().count() > 0)
         ShowMessage("Old prices: the update of " + calls.outdated().summary());
     else

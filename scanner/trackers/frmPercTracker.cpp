@@ -157,7 +157,7 @@ Task<void> frmPercTracker::refreshIfAllowed()
 Task<void> frmPercTracker::compute(Show show)
 {
     if (m_suite.config.DOxa123Date1 < m_suite.config.Files123Date)
-        m_missedLivePrices = !co_await refreshRecords(m_scripts);
+        m_missedLivePrices = !co_await fetchLivePrices(m_scripts);
     co_await m_marketClock.sync();
     co_await m_hours.compute(m_marketClock.now(), std::move(show));
 }
@@ -200,7 +200,7 @@ Task<void> frmPercTracker::follow()
     showClock();
     if (m_marketClock.isAfterHours())
         m_follower.stop();
-    if (!co_await refreshRecords(m_scripts)) {
+    if (!co_await fetchLivePrices(m_scripts)) {
         // The feed's return then shows that the network is back. Trying at every tick would bring a box each time.
         m_missedLivePrices = m_missedLivePrices || m_brokeOff;
         co_return;

@@ -127,7 +127,7 @@ Task<void> frmPercTracker2::PercScanner(Missing missing)
 
     const Configuration& config = m_suite.config;
     const bool live =
-        config.DOxa123Date1 >= config.Files123Date || (!isOfPastDay() && co_await refreshRecords(m_scripts));
+        config.DOxa123Date1 >= config.Files123Date || (!isOfPastDay() && co_await fetchLivePrices(m_scripts));
     bool computed = false;
     if (!known)
         computed = co_await compute([](const Script&) { return true; });

@@ -10,6 +10,19 @@
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 
+namespace {
+
+UpdateError::Cause causeOf(const NoPage& error)
+{
+    constexpr int tooManyRequests = 429;
+    if (error.status() == 0)
+        return UpdateError::Cause::network;
+    return error.status() >= 500 || error.status() == tooManyRequests ? UpdateError::Cause::busy
+                                                                      : UpdateError::Cause::stock;
+}
+
+}
+
 // --- The stock and its files
 
 void dfile::iname(const std::string& name)
@@ -95,13 +108,13 @@ Task<void> dfile::FetchAnew(int interval)
 void dfile::failed(const std::string& member, const std::string& place, const Error& error) const
 {
     const auto* noPage = dynamic_cast<const NoPage*>(&error);
-    const bool everyStock = noPage && noPage->status() == 0;
-    const std::string status = noPage && !everyStock ? " (status " + std::to_string(noPage->status()) + ")" : "";
+    const std::string status =
+        noPage && noPage->status() != 0 ? " (status " + std::to_string(noPage->status()) + ")" : "";
     const std::string text =
         error.description() + status + ". The prices of " + m_name + " stay as they were. " + place;
     const std::string program = program_invocation_short_name; // Qt's application name is the whole suite's.
     m_suite.common.PostServerLog(program + " - " + member + " - Error - " + text, 3);
-    throw UpdateError(everyStock ? UpdateError::Cause::network : UpdateError::Cause::stock, text);
+    throw UpdateError(noPage ? causeOf(*noPage) : UpdateError::Cause::stock, text);
 }
 
 // --- The daily and the weekly file, from the maker's server

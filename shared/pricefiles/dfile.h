@@ -28,7 +28,8 @@ class UpdateError : public Error
 public:
     enum class Cause {
         network, // no answer: the next stock will fail as well, so a loop over all stocks stops here
-        stock,   // only this one: the server answered, if only with an error
+        busy,    // an answer that may be another one later; several stocks in a row that fail so are a dead network
+        stock,   // only this one
     };
     UpdateError(Cause cause, const std::string& description) : Error(errors::network, description), m_cause(cause) {}
     Cause cause() const { return m_cause; }

@@ -99,6 +99,9 @@ TEST_F(HandOverTest, ABackfillFillsTheMinutesAndIsKeptOnceTheDayIsOver)
     EXPECT_EQ(sbin.Prices(1), 101);
     EXPECT_EQ(sbin.LowTime(0, 0), 917);
     EXPECT_EQ(status(), "Backfilled successfully...");
+    reply("back1.txt", "\r\nSBIN\r\nM&M", "BACKFILL");
+    EXPECT_EQ(sbin.Prices(1), 101);
+    EXPECT_EQ(status(), "Backfilled, but 2 stocks failed");
 
     suite.config.RefreshON = false;
     window->ShowMessage("");
@@ -140,6 +143,10 @@ TEST_F(HandOverTest, BuyAndSellPricesReachTheRowsAndTheFilesOnce)
 
     send("LOADBPSP");
     EXPECT_EQ(screen.boxes.at(0).text, "Please create file first and then Load");
+
+    reply("bpsp.txt", "SBIN\r\nM&M,700,600\r\n", "LOADBPSP");
+    EXPECT_EQ(sbin.SP, 790);
+    EXPECT_EQ(status(), "BP & SP Loaded, but 1 stock failed");
 }
 
 TEST_F(HandOverTest, QuotesTellWhenHighsAndLowsWereMade)

@@ -189,10 +189,14 @@ TEST_F(Minutes, TheComputersClockDoesNotEndTheDay)
 {
     server.setTime("15:20");
     ASSERT_TRUE(runToEnd(suite.config.Start()));
-    suite.config.ServerTime = suite.config.Files123CloseTime() + 90; // as in a program that was started by hand
-    file.iname("ACC");
-    runToEnd(file.Update15());
-    EXPECT_EQ(dfile::LastUpdated(file.FilePath15()), open + 360);
+    suite.config.FlushIni();
+    files::writeIni(iniFile(), "Settings", {{"iniLocalTime", ""}, {"ServerTime", std::to_string(open + 500)}});
+    Suite byHand(root(), clock); // as long after the main program's end
+    byHand.config.GetIniSettings();
+    dfile itsFile(byHand);
+    itsFile.iname("ACC");
+    runToEnd(itsFile.Update15());
+    EXPECT_EQ(dfile::LastUpdated(itsFile.FilePath15()), open + 360);
 }
 
 /// A reply of the chart service with bars that begin at those minutes of the day.
@@ -251,12 +255,14 @@ TEST_F(Minutes, WhatTheServiceSaysBesideItsBars)
 TEST_F(Minutes, AnAnswerIsNoDeadNetwork)
 {
     file.iname("ACC");
-    const std::pair<int, int> requestsByStatus[] = {{400, 2}, {422, 2}, {429, 10}, {500, 10}};
-    for (const auto& [status, requests] : requestsByStatus) {
+    using Cause = UpdateError::Cause;
+    const std::tuple<int, int, Cause> cases[] = {
+        {400, 2, Cause::stock}, {422, 2, Cause::stock}, {429, 10, Cause::busy}, {503, 10, Cause::busy}};
+    for (const auto& [status, requests, cause] : cases) {
         server.heal();
         server.clearLog();
         server.fail("/public/chart/ACC.NS", Fault::status(status));
-        EXPECT_EQ(errorOf(file.Update(15))->cause(), UpdateError::Cause::stock) << status;
+        EXPECT_EQ(errorOf(file.Update(15))->cause(), cause) << status;
         EXPECT_EQ(server.count("/public/chart/ACC.NS"), requests) << status;
     }
 }
