@@ -153,11 +153,11 @@ Task<void> Chart::openIntraday()
         tick();
 }
 
-/// The day so far as its first bar, while the chart has none of that day.
+/// The day so far as its first bar, until the chart has a finished one of that day.
 std::optional<Bar> Chart::madeUpBar() const
 {
     const std::int64_t start = m_suite.config.MarketStartTime;
-    if (!m_bars.empty() && text::minutes(m_bars.back().time) >= start)
+    if (newestFinished() >= start)
         return std::nullopt;
     const Script& record = *m_record;
     const std::optional<Bar> bar = quotedBar(text::fromMinutes(start + intraday(m_interval)->firstBar), record.dOpen,

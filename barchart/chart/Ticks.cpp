@@ -16,7 +16,6 @@ namespace barchart {
 
 namespace {
 
-constexpr double volumeOfTick = 100; // A quote doesn't say what the bar has traded.
 constexpr auto slowQuote = 300ms;    // A sign of waiting that came and went sooner would be a flicker.
 constexpr auto settling = 300ms;     // The user may only be passing this chart on the way down a list.
 constexpr int minutesAfterClose = 5; // By then a stock without a last bar won't get one.
@@ -141,11 +140,16 @@ Task<void> Chart::intradayTick()
         setPrice(*refreshedPrice);
 }
 
+/// A quote doesn't say what the running bar has traded: the volume is that of the bars that were fetched.
 void Chart::takeQuote()
 {
     const double price = m_record->Price;
     const bool awaitsBar = m_barClock && m_barClock->awaitsBarAfter(newestFinished());
-    if (awaitsBar && m_barClock->endOfPresentBar() > keyOf(m_bars.back())) {
+    if (const std::optional<Bar> first = madeUpBar(); first) {
+        // The market may have started since the chart was opened. Its prices don't belong on yesterday's last bar.
+        m_unfinished += endsToday() ? 0 : 1;
+        SetBar(*first);
+    } else if (awaitsBar && m_barClock->endOfPresentBar() > keyOf(m_bars.back())) {
         // The last bar is over. A price that is still its close tells of no trade since.
         if (text::round2(price) != text::round2(m_bars.back().close)) {
             ++m_unfinished;
@@ -154,13 +158,7 @@ void Chart::takeQuote()
     } else if (endsToday()) {
         Bar bar = m_bars.back();
         bar.moveTo(price);
-        if (bar.volume != 0 && m_timer.enabled())
-            bar.volume += volumeOfTick;
         SetBar(bar);
-    } else if (const std::optional<Bar> first = madeUpBar(); first) {
-        // The market has started since the chart was opened. Its prices don't belong on yesterday's last bar.
-        ++m_unfinished;
-        SetBar(*first);
     }
     setPrice(price);
 }
@@ -216,6 +214,7 @@ void Chart::merge(const std::vector<Bar>& fresh, const std::optional<Bar>& runni
         addIfLater(*running);
     std::ranges::for_each(unfinished, addIfLater);
     takeOpens();
+    m_scale.dMaxVolume = extremes().dMaxVolume; // A bar made of quotes may have held more than these.
 
     double today = 0;
     for (std::size_t i = 0; i < m_bars.size(); ++i) {

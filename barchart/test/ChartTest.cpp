@@ -165,7 +165,7 @@ TEST(Chart, GetsItsNewBarsAndStopsAfterTheClose)
         const auto chart = charts.open("ACC", interval);
         const Bar before = chart->bars().back();
         charts.pass(*chart, 7s);
-        EXPECT_EQ(chart->bars().back().volume, before.volume + 100);
+        EXPECT_EQ(chart->bars().back().volume, before.volume);
         EXPECT_EQ(chart->bars().back().open, before.open);
 
         charts.pass(*chart, 17min);
@@ -240,6 +240,7 @@ TEST(Chart, OpenedBeforeTheStartItComesAliveAndLeavesYesterdayAlone)
         charts.pass(*chart, 150s);
         ASSERT_EQ(chart->bars().size(), before.size() + 1);
         EXPECT_EQ(chart->bars().back().close, chart->record().Price);
+        EXPECT_EQ(chart->bars().back().volume, std::round(chart->record().dVolume * lakh));
 
         charts.pass(*chart, interval == 15 ? 36min : 12min);
         EXPECT_GT(chart->bars().size(), before.size() + 1);
