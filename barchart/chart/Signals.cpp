@@ -73,10 +73,10 @@ void addCall(std::vector<Note>& notes, const Script& record, const Call& row)
     const std::string letter(row.letter);
     const std::string when(row.when);
     const std::string change = (record.*row.text)();
-    if (change == "Buy to Sell")
+    if (change == "inSell")
         notes.push_back({letter + "[InSell] ", red,
                          "MACD Call Change to Sell " + when + " (MACD Line Cross Signal Line in South)"});
-    if (change == "Sell to Buy")
+    if (change == "inBuy")
         notes.push_back({letter + "[InBuy] ", green,
                          "MACD Call Change to Buy " + when + " (MACD Line Cross Signal Line in North)"});
 

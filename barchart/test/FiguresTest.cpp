@@ -134,6 +134,8 @@ TEST(Figures, SignalsComeAndGoWithThePrice)
     record.d5DMADays = -3;
     record.w20DMA = 98;
     record.w20DMADays = 120;
+    record.w5DHMA = 104.5;
+    record.w5DHMADays = -2;
     record.dCall = "Buy";
     record.dCP = 103;
     record.wCall = "Sell";
@@ -145,13 +147,20 @@ TEST(Figures, SignalsComeAndGoWithThePrice)
     };
     EXPECT_THAT(captions(at(100)), ElementsAre());
     EXPECT_THAT(at(102), ElementsAre(Note{"+[5DMA][03]  ", colors::green, "Crossed 5DMA [102] North after 3 days"}));
-    EXPECT_THAT(captions(at(105)), ElementsAre("+[LMH]", "+[5DMA][03]  ", "d[BuyConf] "));
+    EXPECT_THAT(captions(at(105)), ElementsAre("+[LMH]", "+[5DMA][03]  ", "+[5WHMA][02] ", "d[BuyConf] "));
     EXPECT_THAT(captions(at(95)), ElementsAre("-[LML]", "-[20WMA][120] ", "w[SellConf] ", "-[52WL] "));
     EXPECT_EQ(at(95)[2].tip, "Weekly MACD Call Sell Confirmed. Price Crossed wCP [97] in South this week");
     EXPECT_THAT(captions(at(0)), ElementsAre());
 
     record.Price = 100;
     EXPECT_THAT(changesOf(record), ElementsAre(Note{"(0.00) (0.00%)", colors::green, "Daily & Weekly Change"}));
+
+    record.dCCPPerc = -1;
+    record.wCCPPerc = 1;
+    EXPECT_THAT(captions(signalsOf(record)), ElementsAre("d[InSell] ", "w[InBuy] "));
+    std::swap(record.dCall, record.wCall);
+    std::swap(record.dCCPPerc, record.wCCPPerc);
+    EXPECT_THAT(captions(signalsOf(record)), ElementsAre("d[InBuy] ", "w[InSell] "));
 }
 
 TEST(Figures, ProposedAlerts)
