@@ -197,9 +197,10 @@ Task<void> Backfill::Pass::importFiles()
     const auto turn = co_await m_import.enter();
     for (const std::string& name : std::exchange(m_replaced, {}))
         co_await m_session.AB.Remove(name);
+    // Days first: a stock whose import ends between the two lacks its minutes, and the next pass fills it.
+    co_await ImportIntoAB(m_session, dayFile(), dayLayout);
     if (!m_session.is(Feed::day))
         co_await ImportIntoAB(m_session, minuteFile(), minuteLayout);
-    co_await ImportIntoAB(m_session, dayFile(), dayLayout);
     m_written = 0;
     m_session.LiveBarsByName.merge(std::exchange(m_waiting, {}));
     if (m_session.is(Feed::minute))

@@ -66,6 +66,17 @@ TEST_F(FeedProgram, HistoryIsReplacedOnlyByAWholeNewOne)
     EXPECT_NE(window->lv->find("ACC")->color(0), grey);
 }
 
+TEST_F(FeedProgram, AnImportThatEndsHalfwayIsMadeUpForByTheNextPass)
+{
+    open("#Feeding2");
+    Backfill backfill(session());
+    files::remove(config.foxDir().append(dayLayout.formatFile));
+    EXPECT_FALSE(runToEnd(backfill.BackFill2({"ACC"})));
+    CreateFormats(config);
+    EXPECT_TRUE(runToEnd(backfill.BackFill2({"ACC"})));
+    EXPECT_NO_THROW(runToEnd(AB().ChangeQuotation("ACC", {at(0, 0, today - 364), 1, 1, 1, 1, 1}))) << "a daily bar";
+}
+
 TEST_F(FeedProgram, ClosingBetweenTheRemovalAndTheImportLosesNoHistory)
 {
     open("#Feeding2", "~ACC~");
