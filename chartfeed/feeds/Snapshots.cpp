@@ -24,6 +24,8 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
 {
     const Configuration& config = session.config;
     const std::vector<std::string> names = session.listed(Listed::all);
+    // The chart service's first bar holds the market's first minute, and ends with it.
+    const std::int64_t minute = std::max(config.ServerTime, config.Files123OpenTime() + 1);
     std::string rows(minuteLayout.header);
     for (const std::string& name : names) {
         const auto found = session.LiveBarsByName.find(name);
@@ -34,7 +36,7 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
         if (bars.Count() == 0 && config.ServerTime >= config.MarketCloseTime) // From the close on no bar begins.
             continue;
         // A quote without a volume must not make the next one look like the whole day's in one minute.
-        bars.Update(record.Price, record.ActualVolume > 0 ? record.ActualVolume : bars.AllVolume, config.ServerTime);
+        bars.Update(record.Price, record.ActualVolume > 0 ? record.ActualVolume : bars.AllVolume, minute);
         bars.LastRow().ivolume = std::max(0.0, bars.LastRow().ivolume);
         appendMinuteRow(rows, name, bars.LastRow());
     }

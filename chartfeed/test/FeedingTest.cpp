@@ -105,6 +105,18 @@ TEST_F(BeforeTheOpen, YesterdaysFiguresEnterNoCandleOfToday)
     EXPECT_EQ(bars("ACC - D").at(0).ivolume, quote("ACC").volume);
 }
 
+TEST_F(BeforeTheOpen, PricesOfTheFirstMinuteGoIntoTheServicesFirstBar)
+{
+    open("#Feeding2");
+    pass(95s);
+    push(*session().cmdBackFillAll.caption);
+    pass(150s);
+    const std::vector<Quotation> fed = bars("ACC");
+    ASSERT_EQ(fed.size(), 2u);
+    EXPECT_EQ(fed[0].idate, at(9, 16));
+    EXPECT_EQ(volumeOf(fed), scripts.Item("ACC").ActualVolume);
+}
+
 TEST_F(NearTheClose, TheMinuteWindowStopsAMinuteAfterIt)
 {
     open("#Feeding");
