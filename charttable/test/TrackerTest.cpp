@@ -27,6 +27,7 @@ TEST_F(Tracker, MarksTheDaysOnWhichAveragesCrossed)
     EXPECT_EQ(window.lv->count(), 122);
     EXPECT_EQ(cell(window, 0, "4DMA"), "90.00");
     EXPECT_EQ(cell(window, 0, "5x50%"), "-7.26%");
+    EXPECT_EQ(cell(window, 0, "20x100%"), "-1.61%");
     EXPECT_EQ(cell(window, 0, "LDC%"), "143.75%");
     EXPECT_EQ(color(window, 0, "Low"), colors.RedColor);
     EXPECT_EQ(color(window, 1, "High"), colors.GreenColor);
