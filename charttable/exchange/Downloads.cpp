@@ -23,15 +23,20 @@ struct Expected {
 
     void check(const std::string& path) const
     {
-        if (!zipped) {
+        if (zipped)
+            unzipped(path);
+        else
             kind.rows(files::read(path), name);
-            return;
-        }
-        const std::vector<files::ZipEntry> entries = files::readZip(files::readBytes(path));
+    }
+
+    files::ZipEntry unzipped(const std::string& archive) const
+    {
+        const std::vector<files::ZipEntry> entries = files::readZip(files::readBytes(archive));
         const auto entry = std::ranges::find_if(entries, [&](auto& one) { return text::equalNoCase(one.name, name); });
         if (entry == entries.end())
             throw Error(errors::fileNotFound, "The archive doesn't hold " + name);
         kind.rows(text::decode(entry->bytes), name);
+        return *entry;
     }
 
     bool isAt(const std::string& path) const
@@ -81,17 +86,11 @@ Task<void> fetchUnlessThere(Request& request, std::string address, std::string p
     arrival.accept(expected);
 }
 
-/// The folder holds the user's own files, and nobody signed the archive: what it brings beside the day's file replaces
-/// none of them, and nothing of it becomes a program.
+/// Nobody signed the archive, and the folder may be one whose files are run: of all that it holds, only the day's file
+/// gets there, and not as a program.
 void extract(const std::string& archive, const Expected& expected, const std::string& folder)
 {
-    std::vector<files::ZipEntry> entries = files::readZip(files::readBytes(archive));
-    std::erase_if(entries, [&](const files::ZipEntry& entry) {
-        return !text::equalNoCase(entry.name, expected.name) && files::exists(folder + entry.name);
-    });
-    for (files::ZipEntry& entry : entries)
-        entry.executable = false;
-    files::unpack(entries, folder);
+    files::unpack({{expected.name, expected.unzipped(archive).bytes}}, folder);
 }
 
 [[noreturn]] void notAvailable(const Error& cause)

@@ -306,23 +306,29 @@ Task<void> frmDownloads::range(std::string doing, DayWork work)
     const std::int64_t first = dayOf(utf8(txtFromDate->text())), last = dayOf(utf8(txtToDate->text()));
     const std::string place = folder();
     lblStatus->setInk(blue);
+    int days = 0, missing = 0;
     for (std::int64_t day = first; day <= last; ++day) {
         if (isWeekend(day) || IsHoliday(day))
             continue;
         showStatus(doing + dayText(day, "DD-MMM-YYYY"));
         co_await events::nextTurn();
-        co_await (this->*work)(day, place);
+        ++days;
+        if (!co_await (this->*work)(day, place))
+            ++missing;
     }
-    showStatus("done...");
+    if (missing == 0)
+        co_return showStatus("done...");
+    lblStatus->setInk(red);
+    showStatus(std::to_string(missing) + " of " + std::to_string(days) + (days == 1 ? " day" : " days") + " missing");
 }
 
-Task<void> frmDownloads::DownloadDay(std::int64_t day, std::string folder)
+Task<bool> frmDownloads::DownloadDay(std::int64_t day, std::string folder)
 {
     constexpr int deadAfter = 3; // The archive server leaves single requests unanswered, too.
     try {
         co_await m_copies.GetCashCopy(day, std::move(folder));
         m_unanswered = 0;
-        co_return;
+        co_return true;
     } catch (const NoPage& error) {
         m_suite.common.WriteLog(missingLine(day));
         m_unanswered = error.status() == 0 ? m_unanswered + 1 : 0;
@@ -330,13 +336,15 @@ Task<void> frmDownloads::DownloadDay(std::int64_t day, std::string folder)
             throw;
     }
     co_await m_suite.common.WaitSeconds(5);
+    co_return false;
 }
 
-Task<void> frmDownloads::importBseDay(std::int64_t day, std::string folder)
+Task<bool> frmDownloads::importBseDay(std::int64_t day, std::string folder)
 {
-    if (!m_copies.ImportBSECashCopy(day, folder))
-        m_suite.common.WriteLog(missingLine(day));
-    co_return;
+    if (m_copies.ImportBSECashCopy(day, folder))
+        co_return true;
+    m_suite.common.WriteLog(missingLine(day));
+    co_return false;
 }
 
 }

@@ -32,7 +32,8 @@ protected:
     bool eventFilter(QObject* object, QEvent* event) override;
 
 private:
-    using DayWork = Task<void> (frmDownloads::*)(std::int64_t day, std::string folder);
+    /// Whether the day's file was there.
+    using DayWork = Task<bool> (frmDownloads::*)(std::int64_t day, std::string folder);
 
     void layOut();
     void showStatus(std::string_view text);
@@ -44,8 +45,8 @@ private:
     Task<void> downloadFiles(int& step);
     Task<void> importDay();
     Task<void> range(std::string doing, DayWork work);
-    Task<void> DownloadDay(std::int64_t day, std::string folder);
-    Task<void> importBseDay(std::int64_t day, std::string folder);
+    Task<bool> DownloadDay(std::int64_t day, std::string folder);
+    Task<bool> importBseDay(std::int64_t day, std::string folder);
 
     Suite& m_suite;
     GetBhavCopies m_copies;

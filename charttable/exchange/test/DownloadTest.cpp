@@ -3,6 +3,8 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <filesystem>
+#include <set>
 #include <unistd.h>
 
 #include "charttable/exchange/NseRequest.h"
@@ -68,17 +70,24 @@ TEST_F(Download, FuturesComeFromTheMirrorOrElseTheExchange)
     EXPECT_EQ(server.requests().back().path, "/bhavcopy/fo10JUN2025bhav.csv.zip");
 }
 
-TEST_F(Download, AnArchiveReplacesOnlyTheDaysFile)
+TEST_F(Download, OnlyTheDaysFileComesOutOfAnArchive)
 {
     const std::string name = "fo11JUN2025bhav.csv", rows = "INSTRUMENT,\nFUTIDX,\n";
     files::replace(in + name, "old");
     files::replace(in + "trades.txt", "mine");
-    server.fail("*", Fault::body(files::zip({{name, rows}, {"./TRADES.txt", "theirs"}, {"run", "#!/bin/sh", true}})));
+    server.fail("*", Fault::body(files::zip({{name, rows, true},
+                                             {"./" + name, "theirs"},
+                                             {"./TRADES.txt", "theirs"},
+                                             {".bash_profile", "theirs"},
+                                             {"bin/run", "theirs", true}})));
     runToEnd(copies.GetFnOCopy(day, in));
     EXPECT_EQ(files::read(in + name), rows);
+    EXPECT_NE(access((in + name).c_str(), X_OK), 0);
     EXPECT_EQ(files::read(in + "trades.txt"), "mine");
-    EXPECT_TRUE(files::exists(in + "run"));
-    EXPECT_NE(access((in + "run").c_str(), X_OK), 0);
+    std::set<std::string> left;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(in))
+        left.insert(entry.path().lexically_relative(in));
+    EXPECT_THAT(left, ElementsAre(name, name + ".zip", "trades.txt"));
 }
 
 TEST_F(Download, TheBseArchiveIsUnpackedAndRemoved)
@@ -197,19 +206,21 @@ TEST_F(DownloadsWindow, AnAdministratorImports)
     EXPECT_EQ(query("SELECT * FROM EQ"), before);
 }
 
-TEST_F(DownloadsWindow, ARangeSkipsHolidaysAndLogsWhatIsMissing)
+TEST_F(DownloadsWindow, ARangeSkipsHolidaysAndSaysWhatIsMissing)
 {
     open(true);
     setRange("11-Apr-2025", "20-Apr-2025"); // The 14th is a fixed holiday, the 18th Good Friday.
     server.fail("/public/nse/products/content/sec_bhavdata_full_16042025.csv", Fault::status(404));
-    EXPECT_EQ(click(window->cmdDownLoadRange), "done...");
+    EXPECT_EQ(click(window->cmdDownLoadRange), "1 of 5 days missing");
     EXPECT_THAT(files::list(in),
                 ElementsAre(HasSubstr("_1104"), HasSubstr("_1504"), HasSubstr("_1704"), HasSubstr("_1804")));
     EXPECT_THAT(log(), HasSubstr("16-Apr-2025, Wednesday File not exists"));
+    server.heal();
+    EXPECT_EQ(click(window->cmdDownLoadRange), "done...");
 
     runToEnd(copies.GetBSECashCopy(day - 1, in));
     setRange("09-Jun-2025", "11-Jun-2025");
-    EXPECT_EQ(click(window->cmdBSEBhavCopy), "done...");
+    EXPECT_EQ(click(window->cmdBSEBhavCopy), "2 of 3 days missing");
     EXPECT_THAT(query("SELECT DISTINCT itimestamp FROM Q"), ElementsAre("2025-06-10"));
     EXPECT_THAT(log(), HasSubstr("09-Jun-2025, Monday File not exists"));
 }
