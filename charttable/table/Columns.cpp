@@ -1,5 +1,9 @@
 #include "charttable/table/Columns.h"
 
+#include <algorithm>
+
+#include "shared/windows/list/ColumnWidths.h"
+
 using desktop::Color;
 
 namespace charttable {
@@ -123,6 +127,16 @@ void nameAverages(desktop::ListView& list, const TechParams& params)
     list.setCaption(list.column("5EMA"), first + "EMA");
     list.setCaption(list.column("20EMA"), second + "EMA");
     list.setCaption(list.column("520EMA%"), first + second + "EMA%");
+}
+
+void widenPrices(desktop::ListView& list)
+{
+    constexpr Look grown[] = {Look::shares, Look::plain, Look::close, Look::sign, Look::average};
+    for (int number = 0; const Column& column : columns) {
+        if (std::ranges::find(grown, column.look) != std::end(grown))
+            widenColumn(list, number);
+        ++number;
+    }
 }
 
 void fillCell(const ChartTable& table, const Line& line, int number, const GridColors& colors, desktop::Cell& cell)

@@ -233,7 +233,9 @@ void frmOxa3::SetColumnProfile(std::string name)
 {
     m_view = std::move(name);
     ApplyColumnProfile(m_suite, profileOf(m_view), *lv);
-    widenColumn(*lv, column::time); // The view may have been saved in a table whose times are dates.
+    // The view may have been saved in a table whose times are dates, or of a cheaper stock.
+    widenColumn(*lv, column::time);
+    widenPrices(*lv);
     if (m_view != m_suite.config.GetLastChartView())
         m_suite.config.SetLastChartView(m_view);
     statusBar().setText(view, "View: " + m_view);

@@ -99,14 +99,22 @@ TEST_F(Commands, ASavedViewOpensAlikeForAnotherStock)
     window.menus()("mnuViewNorway").click();
     window.lv->setColumnPosition(window.lv->column("RSI"), 2);
     window.lv->setColumnWidth(window.lv->column("Volume"), 0);
+    constexpr double narrow = 300;
+    for (const char* key : {"Close", "Pi", "Notifications"})
+        window.lv->setColumnWidth(window.lv->column(key), narrow);
     window.menus()("mnuSaveProfile").click();
     const std::vector<int> order = window.lv->columnsInOrder();
     window.menus()("mnuResetColumns").click();
 
-    frmOxa3& other = open("SUVARNA", 200);
+    frmOxa3& other = open("SUVARNA", 200); // whose prices have six digits before the point
     EXPECT_EQ(other.statusBar().text(10), "View: View 2");
     EXPECT_EQ(other.lv->columnsInOrder(), order);
     EXPECT_EQ(other.lv->columnWidth(other.lv->column("Volume")), 0);
+    EXPECT_EQ(other.lv->columnWidth(other.lv->column("Notifications")), narrow);
+    for (const char* key : {"Close", "Pi"}) {
+        const int needed = other.lv->fontMetrics().horizontalAdvance(desktop::qt(cell(other, 0, key)));
+        EXPECT_GT(desktop::pixels(other.lv->columnWidth(other.lv->column(key))), needed) << key;
+    }
 }
 
 TEST_F(Commands, MaxDataThatDoesNotComeCostsNeitherTheFileNorTheTable)
