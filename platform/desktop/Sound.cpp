@@ -1,29 +1,50 @@
 #include "platform/desktop/Sound.h"
 
-#include <QAudioDevice>
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QFileInfo>
-#include <QMediaDevices>
-#include <QSoundEffect>
-#include <QUrl>
+#include <QTimer>
+#include <csignal>
+#include <sys/wait.h>
 
 #include "platform/desktop/Strings.h"
+#include "platform/events/Spawn.h"
 
 namespace desktop {
 
+namespace {
+
+/// More are never heard apart. They are only reached when the sound server hangs, and with it all that play.
+constexpr int mostPlayers = 20;
+constexpr int patience = 10'000; // milliseconds; when the server answers again, nobody wants to hear the last hour
+
+int players = 0;
+
+}
+
+/// By a process each: whatever ails the sound server, or comes and goes there, stays out of this program.
 void playSound(const std::string& path)
 {
-    QFileInfo file(qt(path));
-    if (!file.isFile() || QMediaDevices::defaultAudioOutput().isNull())
+    const QFileInfo file(qt(path));
+    if (!file.isFile() || players == mostPlayers)
         return;
-    // A sound lives with the application once it was played: the next time it starts at once.
-    auto* sound = qApp->findChild<QSoundEffect*>(file.absoluteFilePath());
-    if (!sound) {
-        sound = new QSoundEffect(qApp);
-        sound->setObjectName(file.absoluteFilePath());
-        sound->setSource(QUrl::fromLocalFile(file.absoluteFilePath()));
-    }
-    sound->play();
+    const pid_t player = events::spawn({"paplay", utf8(file.absoluteFilePath())});
+    if (!player)
+        return;
+
+    ++players;
+    auto* watch = new QTimer(QCoreApplication::instance());
+    const QDeadlineTimer end(patience);
+    QObject::connect(watch, &QTimer::timeout, watch, [=] {
+        if (end.hasExpired())
+            kill(player, SIGKILL);
+        if (waitpid(player, nullptr, WNOHANG) == 0)
+            return;
+        --players;
+        watch->stop();
+        watch->deleteLater();
+    });
+    watch->start(100);
 }
 
 }
