@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "platform/desktop/Icon.h"
+#include "platform/desktop/PlainText.h"
 #include "platform/desktop/Window.h"
 #include "platform/events/Faults.h"
 
@@ -58,6 +59,7 @@ Application::Application(int& argc, char** argv) : QApplication(preparePlatform(
     // Task bars group windows by this name, and it is the caption of a window that has none.
     setApplicationName(QStringLiteral("Brackmoor"));
     setWindowIcon(suiteIcon());
+    installEventFilter(new PlainText(this));
 }
 
 int Application::run(Task<void> start)

@@ -4,13 +4,16 @@
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QListView>
+#include <QMessageBox>
 #include <QTest>
+#include <QToolTip>
 #include <fstream>
 #include <gtest/gtest.h>
 
 #include "platform/desktop/CheckBox2.h"
 #include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Ink.h"
+#include "platform/desktop/PlainText.h"
 #include "platform/desktop/Strings.h"
 #include "testing/TestFolder.h"
 
@@ -38,6 +41,32 @@ TEST(InkLabel, IsPalerForAsLongAsTheGroundIsDark)
     label->setInk(noColor);
     EXPECT_EQ(shownOn(Qt::white), before.color(QPalette::WindowText));
     QApplication::setPalette(before);
+}
+
+TEST(PlainText, IsWhatLabelsMessagesAndToolTipsShowUnlessTheirCallerBuildsMarkup)
+{
+    PlainText plain;
+    qApp->installEventFilter(&plain);
+    const QString outside = QStringLiteral("<img src=/dev/zero> <b>SBIN</b>");
+    QLabel label(outside), markup(QStringLiteral("<b>ours</b>"));
+    markup.setTextFormat(Qt::RichText);
+    QMessageBox message(QMessageBox::NoIcon, {}, outside);
+    for (QWidget* widget :
+         {static_cast<QWidget*>(&label), static_cast<QWidget*>(&markup), static_cast<QWidget*>(&message)})
+        widget->show();
+    QToolTip::showText({}, outside);
+
+    int shown = 0;
+    for (const QWidget* widget : QApplication::allWidgets()) {
+        const auto* each = qobject_cast<const QLabel*>(widget);
+        if (!each || each->text() != outside)
+            continue;
+        EXPECT_EQ(each->textFormat(), Qt::PlainText) << each->metaObject()->className();
+        ++shown;
+    }
+    EXPECT_EQ(shown, 3);
+    EXPECT_EQ(markup.textFormat(), Qt::RichText);
+    QToolTip::hideText();
 }
 
 TEST(CheckBox2, OnlyTheUserRaisesAClickAndEachTogglesOnce)
