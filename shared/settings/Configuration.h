@@ -45,6 +45,8 @@ struct ConfigurationFields {
 
     // The clock and the market. Times are minute numbers, dates day numbers, MARKET_* minutes of the day.
     bool NetStarted = false; // a start exchange has succeeded in this process
+    /// Why the last one didn't.
+    std::string NetFault = "The server doesn't answer.";
     std::int64_t ServerDate = 0;
     std::int64_t ServerTime = 0;
     std::int64_t MarketStartTime = 0;

@@ -43,7 +43,7 @@ void checkTrust(Suite& suite, const http::NoReply& error)
     if (error.why() != http::NoReply::Why::untrusted)
         return;
     suite.common.WriteLog(error.description());
-    throw NoPage(error.description(), 0);
+    throw Untrusted(error.description(), 0);
 }
 
 [[noreturn]] void failed(std::string_view member, const Error& error)
@@ -96,7 +96,7 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
     throw NoPage("Network Error", status);
 }
 
-/// Gives the reply's status; 0 without a reply. NoPage from a server that isn't trusted.
+/// Gives the reply's status; 0 without a reply.
 Task<int> Request::download(std::string address, std::string query, std::string path, int seconds, std::string header,
                             bool logged)
 {
@@ -133,8 +133,8 @@ Task<void> Request::GetTextInFile(std::string address, std::string query, std::s
                 co_return;
             co_await m_suite.common.WaitSeconds(1);
         }
-    } catch (const NoPage& distrust) {
-        fault = distrust.description();
+    } catch (const Untrusted& error) {
+        fault = error.description();
     }
     if (useBackAddress && config.useBackUrl != 0 && !config.backUrl.empty()) {
         std::string original = requests::backQuery(address, query);

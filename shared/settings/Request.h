@@ -25,6 +25,13 @@ private:
     int m_status;
 };
 
+/// The server's certificate doesn't prove who it is. The description names the server and what is wrong.
+class Untrusted : public NoPage
+{
+public:
+    using NoPage::NoPage;
+};
+
 class Request
 {
 public:

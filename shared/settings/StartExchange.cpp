@@ -122,8 +122,12 @@ std::string_view loggable(std::string_view line, std::string_view key)
 Task<bool> Configuration::Start()
 {
     std::string reply;
+    NetFault = ConfigurationFields().NetFault;
     try {
         reply = co_await m_suite.request.GetText(aspUrl() + "start.php", {}, 10, setting(defaults::StartHeader));
+    } catch (const Untrusted& error) {
+        NetFault = error.description() + ".";
+        co_return false;
     } catch (const Error&) {
         co_return false;
     }

@@ -2,9 +2,6 @@
 
 #include <map>
 
-#include <QSslConfiguration>
-#include <QSslKey>
-#include <QSslServer>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTemporaryDir>
@@ -12,6 +9,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/http/Address.h"
+#include "platform/http/test/Impostor.h"
 
 using namespace http;
 using namespace std::chrono_literals;
@@ -169,35 +167,11 @@ TEST_F(ClientTest, TellsWhyThereIsNoWholeReply)
     EXPECT_THROW(send(Request("file:///etc/hostname")), Error);
 }
 
-/// The key and the certificate of "market", which nobody vouches for.
-constexpr char ownKey[] = R"(-----BEGIN PRIVATE KEY-----
-MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQglhBSmLT0I92KqLtP
-flynxeXg48XU441D4XVRpuRNL8WhRANCAAQvky8mcYVXBoQwqFHnyP9E6ueLNm1S
-zKjAWIUcHBcEEUWRRTfgoIKm+Un/MZxbE7MKfka0rnmDU2YTsy0/3Ygg
------END PRIVATE KEY-----
-)";
-constexpr char ownCertificate[] = R"(-----BEGIN CERTIFICATE-----
-MIIBejCCAR+gAwIBAgIUGDdLJsfvB8aOK10kQY88O0VI6p4wCgYIKoZIzj0EAwIw
-ETEPMA0GA1UEAwwGbWFya2V0MCAXDTI2MTIyNjIwMjU0MFoYDzIxMjYxMjAyMjAy
-NTQwWjARMQ8wDQYDVQQDDAZtYXJrZXQwWTATBgcqhkjOPQIBBggqhkjOPQMBBwNC
-AAQvky8mcYVXBoQwqFHnyP9E6ueLNm1SzKjAWIUcHBcEEUWRRTfgoIKm+Un/MZxb
-E7MKfka0rnmDU2YTsy0/3Yggo1MwUTAdBgNVHQ4EFgQUieKyQLN6ouLeCBT9ymyL
-YVMfoBswHwYDVR0jBBgwFoAUieKyQLN6ouLeCBT9ymyLYVMfoBswDwYDVR0TAQH/
-BAUwAwEB/zAKBggqhkjOPQQDAgNJADBGAiEArju2OUOeYShQ4s/Wa8/r+WgMhFkc
-LiGBIjy9dcinstoCIQDXmIRyY0YWp3X/l78jk0oPT7m85D6QPb0GuH7+7dY5Rg==
------END CERTIFICATE-----
-)";
-
 TEST_F(ClientTest, NamesACertificateThatProvesNothing)
 {
-    QSslConfiguration encryption;
-    encryption.setPrivateKey(QSslKey(ownKey, QSsl::Ec));
-    encryption.setLocalCertificate(QSslCertificate(ownCertificate));
-    QSslServer impostor;
-    impostor.setSslConfiguration(encryption);
-    ASSERT_TRUE(impostor.listen(QHostAddress::LocalHost));
+    const Impostor impostor;
     try {
-        send("https://127.0.0.1:" + std::to_string(impostor.serverPort()) + "/");
+        send(impostor.url());
         FAIL();
     } catch (const NoReply& error) {
         EXPECT_EQ(error.why(), NoReply::Why::untrusted);

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "platform/http/test/Impostor.h"
 #include "platform/text/Text.h"
 #include "server/SampleServer.h"
 #include "testing/HastyClock.h"
@@ -97,6 +98,31 @@ TEST_F(RequestTest, ADownloadReplacesItsFileOnlyWhenItArrivedWhole)
     server.heal();
     EXPECT_EQ(errorOf(request.GetTextInFile(page, "id=11", file)), 0);
     EXPECT_GT(files::size(file), 10000);
+}
+
+TEST_F(RequestTest, ABadCertificateIsToldAsWhatItIs)
+{
+    const Impostor impostor;
+    const auto namesIt = HasSubstr("The certificate of 127.0.0.1 isn't trusted: ");
+    const auto faultOf = [](Task<void> call) -> std::string {
+        try {
+            runToEnd(std::move(call));
+        } catch (const NoPage& error) {
+            return error.description();
+        }
+        return {};
+    };
+    EXPECT_THAT(faultOf(ignoringText(request.GetText(impostor.url()))), namesIt);
+    EXPECT_THAT(files::read(installation.folder / "fire/log.txt"), namesIt);
+    EXPECT_THAT(faultOf(request.GetTextInFile(impostor.url(), "id=11", file)), namesIt);
+
+    suite.common.WriteIniValue("WebUrl", impostor.url(), "Addresses");
+    EXPECT_FALSE(runToEnd(suite.config.Start()));
+    EXPECT_THAT(suite.config.NetFault, namesIt);
+    server.writeSettings(installation.iniFile());
+    server.stop();
+    EXPECT_FALSE(runToEnd(suite.config.Start()));
+    EXPECT_EQ(suite.config.NetFault, "The server doesn't answer.");
 }
 
 TEST_F(RequestTest, ADownloadFallsBackToTheSecondServer)
