@@ -24,10 +24,13 @@ struct Edition {
     std::int64_t Fields::*date;
     std::string Fields::*version;
     std::string_view status;
+    std::string_view kind; // as the settings file notes it: a day's two editions may have the same version
 };
-constexpr Edition newDay{"id=11", "id=12", &Fields::NewFilesDate, &Fields::NewFilesVersion, "Downloading New Files..."};
-constexpr Edition endOfDay{"id=21", "id=22", &Fields::EODFilesDate, &Fields::EODFilesVersion,
-                           "Downloading EOD Files..."};
+constexpr Edition newDay{"id=11", "id=12", &Fields::NewFilesDate, &Fields::NewFilesVersion, "Downloading New Files...",
+                         "New"};
+constexpr Edition endOfDay{
+    "id=21", "id=22", &Fields::EODFilesDate, &Fields::EODFilesVersion, "Downloading EOD Files...", "EOD"};
+constexpr std::string_view kindKey = "LocalFilesKind";
 
 // --- What a file has to look like. Servers in trouble send error pages as if they were what was asked for.
 
@@ -266,6 +269,7 @@ Task<void> update(Suite& suite, const Edition& edition)
     files::IniEntries name;
     name.emplace_back("LocalFilesDate", text::fromNumber(config.*edition.date));
     name.emplace_back("LocalFilesVersion", config.*edition.version);
+    name.emplace_back(kindKey, edition.kind);
 
     files::removeMatching(folder, "*"); // An earlier download may have ended halfway.
     co_await fetchDayAndWeek(suite, dayAndWeek(config, edition, config.DailyFile(), config.WeeklyFile()), folder);
@@ -279,10 +283,20 @@ Task<void> updateWithLists(Suite& suite, const Edition& edition)
     co_await fetchLists(suite, shortWait);
 }
 
-bool isHere(const Configuration& config, const Edition& edition)
+const Edition& editionOfThisHour(const Suite& suite)
 {
+    const Configuration& config = suite.config;
+    const bool dayIsFiled = config.EODFilesDate >= config.NewFilesDate;
+    return suite.marketTime.minute() >= config.NewFilesUpdateTime && !dayIsFiled ? newDay : endOfDay;
+}
+
+/// In whatever version.
+bool isHere(const Suite& suite, const Edition& edition)
+{
+    const Configuration& config = suite.config;
+    // Files that nobody noted the kind of may be a morning's.
     return config.LocalFilesDate != 0 && config.LocalFilesDate == config.*edition.date &&
-           config.LocalFilesVersion == config.*edition.version;
+           suite.common.ReadIniValue(kindKey, "Settings", {}, newDay.kind) == edition.kind;
 }
 
 std::string whatIsHere(const Configuration& config)
@@ -310,7 +324,7 @@ Task<void> UpdateEODFiles(Suite& suite)
     return updateWithLists(suite, endOfDay);
 }
 
-Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus, Fetch wish)
+Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus, Fetch wish)
 {
     Configuration& config = suite.config;
     config.RefreshON = false;
@@ -320,9 +334,10 @@ Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     if (!config.NetStarted)
         throw Error(errors::network, "The server doesn't answer." + damaged + whatIsHere(config));
 
-    bool newFilesAreOut = config.ServerTime >= config.NewFilesUpdateTime;
-    const Edition& edition = newFilesAreOut ? newDay : endOfDay;
-    if (wish == Fetch::always || !isHere(config, edition)) {
+    const Edition& edition = editionOfThisHour(suite);
+    const bool outdated = !isHere(suite, edition) || config.LocalFilesVersion != config.*edition.version;
+    const bool replaces = outdated || wish == Fetch::always;
+    if (replaces) {
         showStatus(edition.status);
         try {
             co_await update(suite, edition);
@@ -331,12 +346,18 @@ Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
         }
     }
     co_await fetchLists(suite, shortWait);
-    config.RequireFilesUpdate = !newFilesAreOut;
+    config.RequireFilesUpdate = &edition != &newDay;
     config.Files123Date = config.LocalFilesDate;
     if (config.LocalFilesDate == config.NewFilesDate) {
-        config.RequireRefreshStart = config.ServerTime < config.MarketStartTime;
+        config.RequireRefreshStart = suite.marketTime.minute() < config.MarketStartTime;
         config.RefreshON = !config.RequireRefreshStart;
     }
+    co_return replaces;
+}
+
+bool filesOfThisHourAreHere(const Suite& suite)
+{
+    return isHere(suite, editionOfThisHour(suite));
 }
 
 Task<bool> UpdateListFiles(Suite& suite)
@@ -382,7 +403,7 @@ bool isDataFile(const Configuration& config, std::string_view name)
 Task<void> DownloadBackupFiles(Suite& suite)
 {
     Configuration& config = suite.config;
-    constexpr Edition morning{"id=31", "id=32", {}, {}, {}};
+    constexpr Edition morning{"id=31", "id=32", {}, {}, {}, {}};
     co_await fetchAndReplace(suite, dayAndWeek(config, morning, config.BakDailyFile(), config.BakWeeklyFile()),
                              fetchDayAndWeek);
     config.LocalFilesDate = config.Files123Date;

@@ -1,7 +1,8 @@
 #pragma once
 // The data files of the day in the fire folder: the daily and weekly file, the futures contracts, and the lists that
 // come with them. The server has two editions: that of the last trading day's end, and from some minutes before the
-// market opens that of the new day. `LocalFilesDate` and `LocalFilesVersion` tell which one is here.
+// market opens that of the new day. `LocalFilesDate`, `LocalFilesVersion` and `LocalFilesKind` in the settings file
+// tell which one is here.
 //
 // The daily and the weekly file are fetched beside those in use and looked over together before they take their place.
 // A download that fails is an Error, and then everything is as it was. Each of the others, the list files, follows by
@@ -27,11 +28,15 @@ enum class Fetch { whenOutdated, always };
 /// After a start exchange: fetches the edition that the server has for this hour if it isn't here yet, and sets
 /// `RequireFilesUpdate`, `RequireRefreshStart` and `RefreshON` for the rest of the day. Without a successful exchange
 /// (`NetStarted`) the files stay as they are, which is an Error like a download that fails: then the switches say that
-/// the new files are still to come. `showStatus` gets a short text before the download.
+/// the new files are still to come. `showStatus` gets a short text before the download. True when the daily and the
+/// weekly file were replaced.
 ///
 /// Files that are here but damaged are set aside first, so that no program loads them, and count as missing.
-Task<void> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus,
+Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus,
                                Fetch fetch = Fetch::whenOutdated);
+
+/// Whether the edition that the server has for this hour is here, in whatever version. By what the last exchange said.
+bool filesOfThisHourAreHere(const Suite& suite);
 
 /// The list files that haven't followed the edition in use, as "Gann.txt, primes.txt"; empty when all have.
 std::string awaitedListFiles(const Suite& suite);

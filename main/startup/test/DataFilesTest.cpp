@@ -89,34 +89,49 @@ protected:
 TEST_F(DataFiles, TheHourSaysWhichEditionIsFetchedAndWhatTheDayStillBrings)
 {
     struct Case {
+        std::int64_t today; // 0 is the sample day, a Wednesday
         const char* at;
         const char* status;
-        std::int64_t day;
+        std::int64_t files;
+        Edition edition;
         bool filesToCome, refreshToCome, refreshOn;
     };
-    const std::int64_t dayBefore = sampleDay - 1;
+    const char* const newFiles = "Downloading New Files...";
+    const char* const evenings = "Downloading EOD Files...";
     const Case cases[] = {
-        {"08:00", "Downloading EOD Files...", dayBefore, true, false, false},
-        {"09:10", "Downloading New Files...", sampleDay, false, true, false},
-        {"09:15", nullptr, sampleDay, false, false, true},
-        {"16:00", nullptr, sampleDay, false, false, true},
+        {0, "08:00", evenings, -1, Edition::evening, true, false, false},
+        {0, "09:10", newFiles, 0, Edition::morning, false, true, false},
+        {0, "09:15", nullptr, 0, Edition::morning, false, false, true},
+        {0, "19:59", nullptr, 0, Edition::morning, false, false, true},
+        // The server gives both editions of a day the same version.
+        {0, "21:00", evenings, 0, Edition::evening, true, false, false},
+        {1, "08:00", nullptr, 0, Edition::evening, true, false, false},
+        {2, "10:30", newFiles, 2, Edition::morning, false, false, true},
+        {3, "12:00", evenings, 2, Edition::evening, true, false, false}, // on Saturday
+        {5, "09:09", nullptr, 2, Edition::evening, true, false, false},
     };
     for (const Case& each : cases) {
-        SCOPED_TRACE(each.at);
+        SCOPED_TRACE(std::to_string(each.today) + " " + each.at);
+        server.setTime(text::fromDays(sampleDay + each.today));
         server.setTime(each.at);
         start();
         check();
         EXPECT_EQ(statuses, each.status ? std::vector<std::string>{each.status} : std::vector<std::string>());
-        EXPECT_EQ(config.LocalFilesDate, each.day);
-        EXPECT_EQ(config.Files123Date, each.day);
-        EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(each.day));
+        EXPECT_TRUE(filesOfThisHourAreHere(suite));
+        const std::int64_t day = sampleDay + each.files;
+        EXPECT_EQ(config.LocalFilesDate, day);
+        EXPECT_EQ(config.Files123Date, day);
+        EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(day));
         EXPECT_EQ(config.RequireFilesUpdate, each.filesToCome);
         EXPECT_EQ(config.RequireRefreshStart, each.refreshToCome);
         EXPECT_EQ(config.RefreshON, each.refreshOn);
-        bool evening = each.day == dayBefore;
-        EXPECT_EQ(data("dtessap"),
-                  server::dailyFile(server.market(), each.day, evening ? Edition::evening : Edition::morning));
+        EXPECT_EQ(data("dtessap"), server::dailyFile(server.market(), day, each.edition));
     }
+
+    // An older program's files may be a morning's.
+    files::removeIniKey(installation.iniFile(), "Settings", "LocalFilesKind");
+    check();
+    EXPECT_THAT(statuses, ElementsAre(evenings));
 }
 
 TEST_F(DataFiles, ANewVersionOrAnEmptyFileIsFetched)
