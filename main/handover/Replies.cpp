@@ -61,39 +61,59 @@ std::string keptBackFill(const Program& program)
     return program.suite.config.fireDir() + "back2.txt";
 }
 
-/// Gives the number of the stocks that keep their minutes.
-int readMinutes(Program& program)
+/// The day of a backfill, by the times of its highs; 0 when it has none.
+std::int64_t dayOf(const std::string& path)
 {
-    const Configuration& config = program.suite.config;
-    // The refresh starts a minute early. What the scanner finds until the first bar is the day before.
-    if (config.RefreshON && config.ServerTime <= config.Files123OpenTime())
-        throw Error(errors::outOfRange, "Today has no minutes yet. Please try again after the first one.");
-    const bool kept = files::exists(keptBackFill(program));
-    const std::string path = kept ? keptBackFill(program) : config.fireDir() + "back1.txt";
+    const std::string content = files::read(path);
+    for (std::string_view line : files::linesIn(content, files::EmptyLines::skip))
+        if (const Fields fields = text::split(line, "&&"); fields.size() > 2)
+            return minute(fields[2]) / 1440;
+    return 0;
+}
+
+/// Gives the number of the stocks that keep their minutes.
+int readMinutes(Program& program, const std::string& path)
+{
+    const std::int64_t today = program.suite.config.Files123Date, day = dayOf(path);
+    if (day != 0 && day != today) // as the scanner finds it until the first bar
+        throw Error(errors::outOfRange, "There are no minutes of " +
+                                            text::format(Configuration::GetDate(today), "DD-MMM-YYYY") +
+                                            " yet. Please try again after the first one.");
     int line = 0;
-    const int failed = readLines(program, path, "&&", 4, line, [](Script& stock, const Fields& fields) {
+    return readLines(program, path, "&&", 4, line, [](Script& stock, const Fields& fields) {
         stock.BackFill(fields[1]);
         stock.xHighTime = minute(fields[2]);
         stock.xLowTime = minute(fields[3]);
     });
-    // Only now: the copy of a damaged file would be read in place of every good one that follows.
-    if (!kept && !config.RefreshON)
-        files::copy(path, keptBackFill(program));
+}
+
+int readReply(Program& program)
+{
+    const std::string reply = program.suite.config.fireDir() + "back1.txt";
+    const int failed = readMinutes(program, reply);
+    // Only now: a damaged reply takes no good one's place.
+    if (program.suite.marketTime.session() == MarketTime::Session::after)
+        files::copy(reply, keptBackFill(program));
     return failed;
 }
 
 }
 
-void readBackFill(Program& program)
+bool wholeDayIsBackFilled(const Program& program)
 {
-    readMinutes(program);
+    return files::exists(keptBackFill(program)) && dayOf(keptBackFill(program)) == program.suite.config.Files123Date;
+}
+
+void readWholeDay(Program& program)
+{
+    readMinutes(program, keptBackFill(program));
 }
 
 Task<void> LoadBackFill(Program& program)
 {
     std::string done, failure;
     try {
-        done = report("Backfilled", " successfully...", readMinutes(program));
+        done = report("Backfilled", " successfully...", readReply(program));
     } catch (const Error& error) {
         failure = "Error Backfilling - " + error.description();
     }
@@ -101,16 +121,6 @@ Task<void> LoadBackFill(Program& program)
         co_return co_await program.suite.tell(failure);
     program.watch().ShowMessage(done);
     co_await program.hooks.replyRead.await(done);
-}
-
-void forgetBackFill(Program& program)
-{
-    const Configuration& config = program.suite.config;
-    // The ticks would only widen that day's highs and lows.
-    if (files::exists(keptBackFill(program)) && config.ServerTime <= config.Files123OpenTime())
-        for (Script& stock : program.scripts)
-            stock.BackFill("");
-    Common::DeleteFile(keptBackFill(program));
 }
 
 Task<void> LoadBPSP(Program& program)

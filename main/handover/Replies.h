@@ -6,13 +6,13 @@
 
 class Program;
 
-/// The day minute by minute, from back2.txt or else back1.txt. Outside the market's hours back2.txt is made as a copy,
-/// since the day is complete then. What goes wrong is an error.
-void readBackFill(Program& program);
-/// The same for the user, who is told how it went.
+/// The day minute by minute, from back1.txt. The user is told how it went. Minutes of another day than the files' are
+/// an error. A backfill that was made after the close has the whole day, and is kept as back2.txt.
 Task<void> LoadBackFill(Program& program);
-/// The market opens: what was read before, and its copy, are of another day.
-void forgetBackFill(Program& program);
+/// Whether there is such a one of the files' day: a replay needs it.
+bool wholeDayIsBackFilled(const Program& program);
+/// Reads it into the records. What goes wrong is an error.
+void readWholeDay(Program& program);
 
 /// The buy and sell prices, from bpsp.txt, which is deleted once they are saved. A bad line is an error.
 Task<void> LoadBPSP(Program& program);

@@ -2,8 +2,10 @@
 
 #include <QScopedValueRollback>
 
+#include "main/handover/SaveFiles.h"
 #include "main/hooks/Hooks.h"
 #include "main/refresh/FeedRecords.h"
+#include "main/startup/DataFiles.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
@@ -14,6 +16,7 @@ namespace {
 
 constexpr int failuresAllowed = 3;
 constexpr int minutesAfterClose = 2;
+constexpr const char* marketIsClosed = "Market is Closed...";
 constexpr auto longestGap = 120s; // Beyond it a change of the price is no sudden move.
 
 struct Pace {
@@ -46,6 +49,7 @@ void LiveRefresh::start()
     m_minRefreshGap = config.AdminUser ? 0 : 6;
     m_firstUpdateDone = m_noQuotes = false;
     m_failures = 0;
+    m_closedDay = 0;
     offer(config.RefreshON);
 }
 
@@ -54,6 +58,7 @@ void LiveRefresh::stop()
     setPace(0);
     m_tasks.stop();
     m_lastRefresh.reset();
+    m_lastPrices.reset();
     m_over.fire();
 }
 
@@ -132,29 +137,42 @@ Task<void> LiveRefresh::refresh()
         co_return replayMinute();
     if (!m_program.suite.common.IsConnected()) {
         stopUntilReachable();
-        m_program.watch().ShowMessage("Brackmoor Disconnected...");
-    } else {
-        co_await waitForGap();
-        if (!m_noQuotes) // Else that stays to be read, however often it is tried again.
-            m_program.watch().ShowMessage("refreshing...");
-        try {
-            if (config.RefreshON)
-                co_await UpdateSheetFromGoogle();
-            else
-                m_program.watch().ShowMessage("Ready...");
-            m_lastRefresh = m_program.suite.clock.elapsed();
-            m_noQuotes = false;
-            if (m_reconnect.enabled())
-                goOnAgain();
-        } catch (const Error&) {
-            countFailure();
-        }
+        co_return m_program.watch().ShowMessage("Brackmoor Disconnected...");
     }
+    co_await waitForGap();
+    if (!m_noQuotes) // Else that stays to be read, however often it is tried again.
+        m_program.watch().ShowMessage("refreshing...");
+    try {
+        if (config.RefreshON)
+            co_await takePrices();
+        else
+            m_program.watch().ShowMessage(closed() ? marketIsClosed : "Ready...");
+        m_lastRefresh = m_program.suite.clock.elapsed();
+        m_noQuotes = false;
+        if (m_reconnect.enabled())
+            goOnAgain();
+    } catch (const Error&) {
+        countFailure();
+    }
+}
 
+/// After a sleep, first of all, the day. The first prices after the close end it; until then it has not closed.
+Task<void> LiveRefresh::takePrices()
+{
+    Suite& suite = m_program.suite;
+    if (suite.marketTime.inDoubt()) {
+        if (!co_await suite.config.SyncServerTime())
+            throw Error(errors::network, "The server doesn't tell the time");
+        hasWoken = true;
+    }
     if (!marketIsOver())
-        co_return;
-    bool sure = co_await config.SyncServerTime();
-    if (sure && marketIsOver())
+        co_return co_await UpdateSheetFromGoogle();
+
+    // Some hours after the close the feed is another day's, with a key of its own.
+    if (!co_await suite.config.Start() || !filesOfThisHourAreHere(suite))
+        throw Error(errors::network, "The server has no closing prices");
+    co_await UpdateSheetFromGoogle();
+    if (suite.config.RefreshON && marketIsOver())
         closeMarket();
 }
 
@@ -176,13 +194,15 @@ Task<void> LiveRefresh::UpdateSheetFromGoogle()
     std::string feed = co_await m_program.scripts.GetDataString();
     if (!suite.config.RefreshON)
         co_return; // The day ended, or new files came, while the reply was on its way.
+    if (suite.marketTime.inDoubt())
+        throw Error(errors::network, "The computer slept while the reply was on its way");
+    const Moment now = suite.marketTime.now();
 
     const RefreshResult result = refreshRecords(m_program.scripts, feed, stepsOfThisPass());
     // Before the open there is nothing to quote yet.
-    if (!result.found && suite.config.ServerTime > suite.config.Files123OpenTime())
+    if (!result.found && suite.marketTime.minute() > suite.config.Files123OpenTime())
         throw Error(errors::network, "The server sent no quotes of these stocks");
-    showResult(result,
-               (result.found ? "last updated " : "last refreshed ") + text::format(suite.clock.now(), "hh:mm:ss"));
+    showResult(result, (result.found ? "last updated " : "last refreshed ") + text::format(now, "hh:mm:ss"));
 }
 
 void LiveRefresh::replayMinute()
@@ -203,6 +223,7 @@ void LiveRefresh::replayMinute()
 void LiveRefresh::showResult(const RefreshResult& result, const std::string& status)
 {
     m_firstUpdateDone |= result.found;
+    m_lastPrices = m_program.suite.marketTime.now();
 
     MarketWatch& watch = m_program.watch();
     if (result.changed) {
@@ -220,19 +241,24 @@ RefreshSteps LiveRefresh::stepsOfThisPass() const
     if (!m_firstUpdateDone)
         return steps;
     steps.filter = m_program.hooks.refresh.filter;
-    if (m_lastRefresh && m_program.suite.clock.elapsed() - *m_lastRefresh < longestGap + 1s)
+    if (m_lastPrices && m_program.suite.marketTime.now() - *m_lastPrices < longestGap + 1s)
         steps.engine = m_program.hooks.refresh.engine;
     return steps;
 }
 
 void LiveRefresh::countFailure()
 {
+    m_noQuotes = true;
+    if (marketIsOver()) {
+        setPace(0); // `MarketDay` tries again.
+        m_program.watch().ShowMessage("No closing prices yet, trying again in a minute...");
+        return;
+    }
     if (++m_failures > failuresAllowed) {
         m_failures = 0;
         if (m_timer.enabled())
             stopUntilReachable();
     }
-    m_noQuotes = true;
     m_program.watch().ShowMessage("quotes are not available...");
 }
 
@@ -254,13 +280,20 @@ void LiveRefresh::goOnAgain()
 
 bool LiveRefresh::marketIsOver() const
 {
-    const Configuration& config = m_program.suite.config;
-    return config.ServerTime > config.Files123CloseTime() + minutesAfterClose;
+    return m_program.suite.marketTime.session(0, minutesAfterClose) == MarketTime::Session::after;
+}
+
+bool LiveRefresh::closed() const
+{
+    return m_closedDay == m_program.suite.config.Files123Date;
 }
 
 void LiveRefresh::closeMarket()
 {
     setPace(0);
+    m_closedDay = m_program.suite.config.Files123Date;
     m_program.suite.config.RefreshON = false;
-    m_program.watch().ShowMessage("Market is Closed...");
+    m_program.watch().ShowMessage(marketIsClosed);
+    events::guarded([this] { SaveFiles(m_program); }); // The other programs take the day's end from there.
+    tellDaysValues(m_program);
 }

@@ -42,15 +42,21 @@ public:
     bool offered() const { return m_offered; }
     void offer(bool offered = true);
 
-    /// Two minutes after the close of the files' day, when the last trades are in.
+    /// Two minutes after the close of the files' day, when the last trades are in. The next refresh brings the closing
+    /// prices and ends the day.
     bool marketIsOver() const;
-    void closeMarket();
+    /// After a sleep of the computer a refresh was the first to learn the time. `MarketDay` clears it.
+    bool hasWoken = false;
+    /// Whether the records have the closing prices.
+    bool closed() const;
 
 private:
     Task<void> refreshAndTell();
     Task<void> refresh();
     Task<void> waitForGap();
+    Task<void> takePrices();
     Task<void> UpdateSheetFromGoogle();
+    void closeMarket();
     void replayMinute();
     void showResult(const RefreshResult& result, const std::string& status);
     Task<void> tellOffLine();
@@ -69,6 +75,8 @@ private:
     bool m_noQuotes = false; // since the last refresh
     int m_minRefreshGap = 0; // seconds between the end of a refresh and the next
     std::optional<events::milliseconds> m_lastRefresh;
+    std::optional<Moment> m_lastPrices; // by the market's time, which goes on while the computer sleeps
+    std::int64_t m_closedDay = 0;
     bool m_refreshing = false;
     bool m_offered = false;
     bool m_firstUpdateDone = false; // in this window

@@ -3,7 +3,6 @@
 #include <QScopedValueRollback>
 #include <utility>
 
-#include "main/handover/Replies.h"
 #include "main/handover/SaveFiles.h"
 #include "main/hooks/Hooks.h"
 #include "main/refresh/LiveRefresh.h"
@@ -24,17 +23,18 @@ constexpr int minutesOfAProgram = 720; // then it ends, and with it what a forgo
 
 MarketDay::MarketDay(Program& program)
     : m_program(program), m_refresh(program.refresh), m_minute(program.suite.clock, [this] { tick(); }),
-      m_watch(program.suite.clock, [this] { watchComputerClock(); }), m_inDoubt(program.suite.marketTime.inDoubt())
+      m_watch(program.suite.clock, [this] { watchComputerClock(); })
 {
     m_minute.start(1min);
-    m_watch.start(2s);
+    m_watch.start(5s);
 }
 
 void MarketDay::tick()
 {
     const Suite& suite = m_program.suite;
     int minute = ++m_program.minutes;
-    if (minute == minutesOfAProgram) {
+    // Nobody has forgotten the alerts of a running market, or of one that opens in some minutes.
+    if (minute >= minutesOfAProgram && !suite.config.RefreshON && !suite.config.RequireRefreshStart) {
         m_program.suite.common.PostServerLog("OFF - 720", 2);
         m_program.watch().close();
         return;
@@ -49,12 +49,17 @@ void MarketDay::tick()
         m_tasks.start(followTheDay());
 }
 
-/// After a sleep the prices can't wait for the next minute.
+/// After a sleep the prices can't wait for the next minute. A network that is only waking up may fail the first
+/// questions for the day.
 void MarketDay::watchComputerClock()
 {
-    const bool before = std::exchange(m_inDoubt, m_program.suite.marketTime.inDoubt());
-    if (m_inDoubt && !before && !m_busy)
-        m_tasks.start(followTheDay());
+    const Suite& suite = m_program.suite;
+    const bool inDoubt = suite.config.NetStarted && suite.marketTime.inDoubt();
+    if (m_busy || !(inDoubt || std::exchange(m_refresh.hasWoken, false)))
+        return;
+    if (!suite.config.Simulating)
+        showClock();
+    m_tasks.start(followTheDay());
 }
 
 void MarketDay::showClock()
@@ -66,26 +71,41 @@ void MarketDay::showClock()
 Task<void> MarketDay::followTheDay()
 {
     QScopedValueRollback busy(m_busy, true);
-    const Configuration& config = m_program.suite.config;
+    Configuration& config = m_program.suite.config;
+    const MarketTime& time = m_program.suite.marketTime;
     // A replay has the clock and the records. What falls due meanwhile follows in the first minute after it.
-    if (!config.Simulating && (m_program.suite.marketTime.inDoubt() || m_program.minutes % 5 == 0))
+    if (!config.Simulating && (time.inDoubt() || m_program.minutes % 5 == 0))
         co_await readServerClock();
     if (config.Simulating || !m_program.suite.common.IsConnected())
         co_return;
+    if (config.NetStarted && time.inDoubt()) {
+        if (!m_refresh.running()) // else that tells
+            m_program.watch().ShowMessage("No answer from the server, trying again...");
+        co_return;
+    }
+
+    if (!isBehind() && m_refresh.marketIsOver())
+        co_await endTheDay();
     if (isBehind())
         co_await catchUp();
     else if (!m_awaitingLists && !awaitedListFiles(m_program.suite).empty())
         m_tasks.start(fetchLists());
     if (config.Simulating)
         co_return;
-    if (config.RequireRefreshStart && config.ServerTime >= config.MarketStartTime - 1)
+    if (config.RequireRefreshStart && time.minute() >= config.MarketStartTime - 1)
         startRefresh();
-    if (config.RefreshON && m_refresh.marketIsOver()) {
-        if (m_refresh.running())
-            m_refresh.RefreshSheet(); // brings the closing prices, and ends the day itself
-        else
-            m_refresh.closeMarket();
-    }
+}
+
+/// The closing prices come with the next refresh, until the server turns to the next day. From then on the day's
+/// end-of-day files have them, and the other programs need these and the values that the server gives with them.
+Task<void> MarketDay::endTheDay()
+{
+    constexpr int minutesBetweenLooks = 30;
+    Configuration& config = m_program.suite.config;
+    if (config.RefreshON)
+        co_await m_refresh.refreshAndWait();
+    else if (!config.RequireFilesUpdate && m_program.minutes % minutesBetweenLooks == 0)
+        co_await config.Start();
 }
 
 Task<void> MarketDay::readServerClock()
@@ -100,19 +120,17 @@ Task<void> MarketDay::readServerClock()
 /// server or a night's sleep, or the data files.
 bool MarketDay::isBehind() const
 {
-    const Configuration& config = m_program.suite.config;
-    if (!config.NetStarted || m_program.suite.marketTime.day() > config.ServerDate)
-        return true;
-    return config.RequireFilesUpdate &&
-           (config.ServerTime >= config.NewFilesUpdateTime || config.LocalFilesDate != config.EODFilesDate);
+    const Suite& suite = m_program.suite;
+    return !suite.config.NetStarted || suite.marketTime.day() > suite.config.ServerDate ||
+           !filesOfThisHourAreHere(suite);
 }
 
 /// When something doesn't arrive, the list that is there stays, and the next minute tries again.
 Task<void> MarketDay::catchUp()
 {
     Configuration& config = m_program.suite.config;
-    // Today's prices must not stand beside yesterday's closes.
-    m_refresh.RefreshInterval(0);
+    // Today's prices must not stand beside yesterday's closes, nor a feed on its way meet another day's key.
+    m_refresh.stop();
     config.RefreshON = false;
     const SavingHeld held(m_program); // nor be written over the new files
 
@@ -122,16 +140,18 @@ Task<void> MarketDay::catchUp()
         if (!started)
             throw Error(errors::network, "Network Error");
         showClock();
-        auto edition = std::pair(config.LocalFilesDate, config.LocalFilesVersion);
+        const std::int64_t day = config.Files123Date;
+        const bool closed = m_refresh.closed();
         std::function<void(std::string_view)> status = [this](std::string_view text) {
             m_program.watch().ShowMessage(text);
         };
-        co_await CheckAndUpdateFiles(m_program.suite, std::move(status));
-        if (edition == std::pair(config.LocalFilesDate, config.LocalFilesVersion)) {
+        const bool replaced = co_await CheckAndUpdateFiles(m_program.suite, std::move(status));
+        // After a day with its closing prices, the records also have its minutes, which no file holds.
+        if (replaced && !(closed && day == config.Files123Date)) {
+            showNewFiles();
+        } else {
             datafiles::reloadLists(m_program.scripts, config);
             m_program.watch().ShowMessage("Ready...");
-        } else {
-            showNewFiles();
         }
         tellAwaitedLists();
         if (config.RefreshON)
@@ -140,6 +160,7 @@ Task<void> MarketDay::catchUp()
         m_program.watch().ShowMessage("No new data from the server (" + error.description() +
                                       "), trying again in a minute...");
     }
+    tellDaysValues(m_program);
 }
 
 /// Beside everything else: neither the prices nor the start of the refresh wait for a list file.
@@ -182,12 +203,12 @@ void MarketDay::startRefresh()
 {
     Configuration& config = m_program.suite.config;
     m_program.watch().ShowMessage("Refresh Started...");
-    forgetBackFill(m_program);
     if (!m_refresh.running()) // else at a pace that the user chose before the opening
         m_refresh.RefreshInterval(20);
     m_refresh.offer();
     config.RequireRefreshStart = false;
     config.RefreshON = true;
+    tellDaysValues(m_program);
     m_refresh.RefreshSheet();
 }
 

@@ -25,6 +25,7 @@ private:
 
     Task<void> followTheDay();
     Task<void> readServerClock();
+    Task<void> endTheDay();
     bool isBehind() const;
     Task<void> catchUp();
     Task<void> fetchLists();
@@ -36,7 +37,6 @@ private:
     LiveRefresh& m_refresh;
     events::Timer m_minute;
     events::Timer m_watch;
-    bool m_inDoubt;      // as it was at the last look
     bool m_busy = false; // with a server that may take its time; the clock goes on
     bool m_awaitingLists = false;
     events::Tasks m_tasks;

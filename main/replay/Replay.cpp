@@ -112,13 +112,7 @@ std::string Replay::refusal() const
     const int tradingDay = m_config.MARKET_CLOSE_MINUTE - m_config.MARKET_OPEN_MINUTE;
     if (m_config.RefreshON || (sinceNewFiles > -minutesBeforeNewFiles && sinceNewFiles < tradingDay))
         return "Please use Simulation after Market Close + 15 Minutes.";
-
-    if (files::exists(m_config.fireDir() + "back2.txt"))
-        return {};
-    const Script* index = m_program.scripts.find("^NIFTY");
-    const bool backfilled = files::exists(m_config.fireDir() + "back1.txt") && index && index->Prices(1) != 0 &&
-                            index->Prices(MinuteSeries::lastMinute) != 0;
-    return backfilled ? "" : "Please Backfill Brackmoor first and try the Simulation again.";
+    return wholeDayIsBackFilled(m_program) ? "" : "Please Backfill Brackmoor first and try the Simulation again.";
 }
 
 /// The data files as they were before the first trade of their day.
@@ -248,7 +242,7 @@ void Replay::load(const DayFiles& day)
 void Replay::loadMinutes()
 {
     try {
-        readBackFill(m_program);
+        readWholeDay(m_program);
     } catch (const Error& error) {
         throw Error(error.number(), "Error Backfilling - " + error.description());
     }

@@ -8,6 +8,7 @@
 #include <QVBoxLayout>
 
 #include "main/Program.h"
+#include "main/handover/SaveFiles.h"
 #include "main/marketwatch/frmGoogle.h"
 #include "main/startup/DataFiles.h"
 #include "main/startup/Preparation.h"
@@ -221,6 +222,7 @@ Task<bool> frmSplash::prepare()
     } catch (const Error& error) {
         m_problem = error.description();
     }
+    tellDaysValues(m_program);
     co_return true;
 }
 

@@ -377,7 +377,8 @@ TEST_F(SpoiltMain, AReplayBeginsOnlyOnWholeFiles)
         Configuration& config = program->suite.config;
         program->refresh.stop();
         config.RefreshON = false;
-        files::replaceLines(fire + "back2.txt", {"ACC&&100'101'99'5'5~101'102'100'7'12~&&0&&0"});
+        const std::string minute = std::to_string(config.Files123OpenTime() + 1);
+        files::replaceLines(fire + "back2.txt", {"ACC&&100'101'99'5'5~101'102'100'7'12~&&" + minute + "&&" + minute});
         for (const int id : {11, 12, 31, 32}) {
             config.DOxa123Date1 = config.Files123Date - (id < 31); // Once the day is filed, its morning is 31 and 32.
             std::string begun;

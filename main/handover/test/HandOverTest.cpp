@@ -91,35 +91,42 @@ TEST_F(HandOverTest, RecordsThatAreNotThoseOfTheFilesAreNeverSaved)
 
 TEST_F(HandOverTest, ABackfillFillsTheMinutesAndIsKeptOnceTheDayIsOver)
 {
-    auto line = [&](const std::string& price) {
-        return "SBIN&&~" + price + "'" + price + "'" + price + "'10'10&&" + minuteAt(1) + "&&" + minuteAt(2) +
-               "\r\n   \r\n";
+    auto line = [&](const std::string& price, int day = 0) {
+        return "SBIN&&~" + price + "'" + price + "'" + price + "'10'10&&" + minuteAt(1 + day * 1440) + "&&" +
+               minuteAt(2 + day * 1440) + "\r\n   \r\n";
     };
     reply("back1.txt", line("101"), "BACKFILL");
     EXPECT_EQ(sbin.Prices(1), 101);
     EXPECT_EQ(sbin.LowTime(0, 0), 917);
     EXPECT_EQ(status(), "Backfilled successfully...");
+    EXPECT_FALSE(wholeDayIsBackFilled(program));
     reply("back1.txt", "\r\nSBIN\r\nM&M", "BACKFILL");
     EXPECT_EQ(sbin.Prices(1), 101);
     EXPECT_EQ(status(), "Backfilled, but 2 stocks failed");
 
-    suite.config.RefreshON = false;
-    window->ShowMessage("");
-    reply("back1.txt", line("102") + "NOBODY&&&&0&&0\r\n" + line("1"), "BACKFILL");
-    EXPECT_EQ(sbin.Prices(1), 102);
-    EXPECT_THAT(screen.boxes.at(0).text, StartsWith("Error Backfilling - "));
-    EXPECT_EQ(status(), "");
-
-    reply("back1.txt", line("103"), "BACKFILL");
-    reply("back1.txt", line("104"), "BACKFILL");
-    EXPECT_EQ(sbin.Prices(1), 103) << "the first whole one";
-
-    suite.config.RequireRefreshStart = true;
-    program.refresh.RefreshInterval(0);
-    clock.advance(std::chrono::minutes(1));
-    waitFor([&] { return suite.config.RefreshON && !program.refresh.refreshing(); });
-    reply("back1.txt", line("105"), "BACKFILL");
-    EXPECT_EQ(sbin.Prices(1), 105) << "the market has opened since";
+    suite.config.ServerTime = suite.config.Files123CloseTime() + 1;
+    struct Case {
+        std::string reply;
+        const char* fault;
+        double price, kept;
+    };
+    const Case cases[] = {
+        {line("102"), "", 102, 102},
+        {line("103"), "", 103, 103}, // A fresh one replaces it.
+        {line("104") + "NOBODY&&&&0&&0\r\n" + line("1"), "Error Backfilling - ", 104, 103},
+        {line("105", -1), "There are no minutes of 11-Jun-2025 yet", 103, 103},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.reply);
+        reply("back1.txt", each.reply, "BACKFILL");
+        EXPECT_EQ(sbin.Prices(1), each.price);
+        EXPECT_THAT(screen.boxes.empty() ? "" : screen.boxes.back().text, HasSubstr(each.fault));
+        EXPECT_TRUE(wholeDayIsBackFilled(program));
+        readWholeDay(program);
+        EXPECT_EQ(sbin.Prices(1), each.kept);
+    }
+    ++suite.config.Files123Date;
+    EXPECT_FALSE(wholeDayIsBackFilled(program));
 }
 
 TEST_F(HandOverTest, BuyAndSellPricesReachTheRowsAndTheFilesOnce)

@@ -165,18 +165,18 @@ TEST_F(LiveRefreshTest, StepsRunInTheirOrderWhenTheirFiguresMeanSomething)
     refresh.RefreshInterval(0);
 
     const struct {
-        std::chrono::seconds after, marketMoves;
+        std::chrono::seconds after, asleep, marketMoves;
         std::string_view steps;
     } rows[] = {
-        {10s, 60s, "count view alerts sounds"},
-        {120s, 60s, "engine filter count view alerts sounds"},
-        {121s, 60s, "filter count view alerts sounds"},
-        {10s, 0s, "count view sounds"},
+        {10s, 0s, 60s, "count view alerts sounds"},         {120s, 0s, 60s, "engine filter count view alerts sounds"},
+        {121s, 0s, 60s, "filter count view alerts sounds"}, {10s, 0s, 0s, "count view sounds"},
+        {10s, 4h, 4h, "filter count view alerts sounds"},
     };
     for (const auto& row : rows) {
         ran.clear();
         server.setTime(server.now() + row.marketMoves);
         clock.advance(row.after);
+        clock.set(clock.now() + row.asleep);
         events::runToEnd(refresh.refreshAndWait());
         EXPECT_EQ(ran, row.steps);
     }

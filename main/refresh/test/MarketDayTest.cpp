@@ -4,9 +4,32 @@
 
 #include "main/handover/Replies.h"
 
+using testing::HasSubstr;
 using testing::StartsWith;
 
-using MarketDayTest = WatchTest;
+namespace {
+
+struct MarketDayTest : WatchTest {
+    /// What an open program of the suite reads: the files' day, whether the market is open, and the user, whom only a
+    /// start names.
+    std::string told() const
+    {
+        std::string values;
+        for (const char* key : {"Files123Date", "RefreshON", "UID"})
+            values += (values.empty() ? "" : " ") + suite.common.ReadIniValue(key, "Settings");
+        return values;
+    }
+    /// The computer wakes `days` trading days later at that time. Only the clocks have gone on.
+    void sleepUntil(int days, std::string_view time)
+    {
+        for (; days > 0; --days)
+            server.nextDay();
+        server.setTime(time);
+        clock.set(server.now());
+    }
+};
+
+}
 
 TEST_F(MarketDayTest, AWholeDayRunsByItself)
 {
@@ -20,6 +43,7 @@ TEST_F(MarketDayTest, AWholeDayRunsByItself)
     EXPECT_EQ(window.panels[StatusPanel::clock], "09:11 AM");
     EXPECT_EQ(window.filled, 1);
     EXPECT_EQ(requests(), 0);
+    EXPECT_EQ(told(), "20250 False 0");
 
     pass(3min);
     EXPECT_TRUE(refresh.running());
@@ -27,6 +51,7 @@ TEST_F(MarketDayTest, AWholeDayRunsByItself)
     EXPECT_EQ(refresh.pace(), 20);
     EXPECT_TRUE(window.said("Refresh Started..."));
     EXPECT_EQ(requests(), 1);
+    EXPECT_EQ(told(), "20250 True 0");
 
     refresh.RefreshInterval(60);
     for (int hour = 10; hour <= 15; ++hour) {
@@ -44,6 +69,10 @@ TEST_F(MarketDayTest, AWholeDayRunsByItself)
     EXPECT_FALSE(refresh.running());
     EXPECT_EQ(window.panels[StatusPanel::status], "Market is Closed...");
     EXPECT_EQ(scripts.Item("M&M").Price, quote("M&M").price);
+    EXPECT_EQ(told(), "20250 False 0") << "to the other programs";
+    Scripts read(suite);
+    read.LoadFiles();
+    EXPECT_EQ(read.Item("M&M").Price, quote("M&M").price) << "and they find the day's end";
     server.clearLog();
     pass(6min);
     EXPECT_EQ(requests(), 0);
@@ -129,26 +158,19 @@ TEST_F(MarketDayTest, AStartWithoutTheServerCatchesUp)
     EXPECT_GT(scripts.Item("M&M").ActualVolume, 0);
 }
 
-TEST_F(MarketDayTest, ABackfillBeforeTheOpeningLeavesNoMinuteBehind)
+TEST_F(MarketDayTest, ABackfillBeforeTheFirstMinuteIsRefused)
 {
     open("09:12");
-    files::replace(suite.config.fireDir() + "back1.txt", "M&M&&~9'9'9'10'10~9'9'9'10'20&&0&&0");
-    readBackFill(program);
-    const Script& stock = scripts.Item("M&M");
-    ASSERT_EQ(stock.MinPrices(1, 2), 9);
-    pass(6min);
-    EXPECT_GE(stock.MinPrices(1, 2), stock.dLow);
-    EXPECT_FALSE(files::exists(suite.config.fireDir() + "back2.txt"));
-}
-
-TEST_F(MarketDayTest, ABackfillInTheMinuteBeforeTheOpeningIsRefused)
-{
-    open("09:13");
-    pass(1min);
-    ASSERT_TRUE(suite.config.RefreshON);
-    files::replace(suite.config.fireDir() + "back1.txt", "M&M&&~9'9'9'10'10~9'9'9'10'20&&0&&0");
-    EXPECT_THROW(readBackFill(program), Error);
-    pass(4min);
+    const std::string yesterday = std::to_string((server::sampleDay - 1) * 1440 + 600);
+    files::replace(suite.config.fireDir() + "back1.txt",
+                   "M&M&&~9'9'9'10'10~9'9'9'10'20&&" + yesterday + "&&" + yesterday);
+    for (int minute : {12, 14}) { // The refresh starts in the minute before the opening.
+        ASSERT_EQ(text::minute(clock.now()), minute);
+        events::runToEnd(LoadBackFill(program));
+        EXPECT_THAT(screen.boxes.back().text, HasSubstr("There are no minutes of 11-Jun-2025 yet."));
+        pass(2min);
+    }
+    pass(2min);
     EXPECT_GE(scripts.Item("M&M").MinPrices(1, 2), scripts.Item("M&M").dLow);
 }
 
@@ -212,6 +234,90 @@ TEST_F(MarketDayTest, GoesOnAfterTheComputerSlept)
     EXPECT_EQ(window.panels[StatusPanel::status], "Market is Closed...");
 }
 
+TEST_F(MarketDayTest, BelievesNothingAfterASleepUntilTheDayIsConfirmed)
+{
+    open("14:00");
+    sleepUntil(2, "10:00");
+    server.stop(); // The network needs some seconds longer.
+    const double price = scripts.Item("M&M").Price;
+    pass(8s);
+    EXPECT_EQ(scripts.Item("M&M").Price, price);
+    EXPECT_FALSE(window.said("New Files Updated Successfully..."));
+
+    server.start();
+    server.clearLog();
+    pass(10s);
+    EXPECT_EQ(server.requests().at(0).path, "/190/st.php");
+    for (const server::Request& feed : server.requests("/190/feed1.php"))
+        EXPECT_EQ(feed.header, std::to_string(server::sampleDay + 2));
+    EXPECT_EQ(window.panels[StatusPanel::filesDate], "13.06.2025");
+    EXPECT_EQ(scripts.Item("M&M").Price, quote("M&M").price);
+    EXPECT_TRUE(refresh.running());
+}
+
+TEST_F(MarketDayTest, TheMarketClosesWithItsClosingPricesOnly)
+{
+    const struct {
+        const char* label;
+        int days;
+        const char* wakes;
+        bool feedFails;
+        const char* before; // the feed is back, or the files are out
+        const char* after;
+    } cases[] = {
+        {"without a feed", 0, "16:10", true, "No closing prices yet, trying again in a minute...",
+         "Market is Closed..."},
+        {"once the day's files are out", 0, "20:30", false, "New Files Updated Successfully...",
+         "New Files Updated Successfully..."},
+        {"without a feed until they are", 0, "19:50", true, "No closing prices yet, trying again in a minute...",
+         "New Files Updated Successfully..."},
+        {"the next morning", 1, "08:00", false, "New Files Updated Successfully...",
+         "New Files Updated Successfully..."},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.label);
+        server.heal();
+        server.setTime(text::fromDays(server::sampleDay));
+        open("11:00");
+        const double close = server.market()
+                                 .quote(*server.market().find("M&M"), text::fromMinutes(server::sampleDay * 1440 + 930))
+                                 .price;
+        ASSERT_NE(scripts.Item("M&M").Price, close);
+        window.statuses.clear();
+        sleepUntil(row.days, row.wakes);
+        if (row.feedFails)
+            for (const char* page : {"/190/feed1.php", "/190/feed2.php", "/190/feed3.php"})
+                server.fail(page, server::Fault::status(500));
+        pass(70s);
+        EXPECT_EQ(window.panels[StatusPanel::status], row.before);
+        EXPECT_EQ(scripts.Item("M&M").Price == close, !row.feedFails);
+        EXPECT_FALSE(window.said("Market is Closed..."));
+
+        if (row.after == std::string_view("Market is Closed..."))
+            server.heal();
+        pass(11min);
+        EXPECT_EQ(window.panels[StatusPanel::status], row.after);
+        EXPECT_EQ(scripts.Item("M&M").Price, close);
+        EXPECT_EQ(suite.config.Files123Date, server::sampleDay);
+        EXPECT_FALSE(refresh.running());
+    }
+}
+
+TEST_F(MarketDayTest, TheEveningsFilesComeForTheOtherProgramsAndLeaveTheRecordsTheirMinutes)
+{
+    open("15:20");
+    pass(14min);
+    ASSERT_EQ(window.panels[StatusPanel::status], "Market is Closed...");
+    const double minute = scripts.Item("M&M").Prices(370);
+    ASSERT_GT(minute, 0);
+    while (text::hour(clock.now()) < 20 || text::minute(clock.now()) < 30)
+        pass(1min);
+    EXPECT_EQ(suite.common.ReadIniValue("LocalFilesKind", "Settings"), "EOD");
+    EXPECT_EQ(suite.common.ReadIniValue("DOxa123Date1", "Settings"), std::to_string(server::sampleDay));
+    EXPECT_EQ(scripts.Item("M&M").Prices(370), minute);
+    EXPECT_EQ(window.filled, 0);
+}
+
 TEST_F(MarketDayTest, TellsOfNewMessages)
 {
     const std::string notifier = suite.config.CallExe(), notice = folder / "notice";
@@ -241,19 +347,19 @@ TEST_F(MarketDayTest, TellsOfNewMessages)
             return int(asked.size()) == checks && asked.back().status == 200 &&
                    window.panels[StatusPanel::messages] == row.panel && files::exists(notice) == (row.messages > 0);
         });
-        EXPECT_THAT(files::readOrEmpty(notice), testing::HasSubstr(row.text));
+        EXPECT_THAT(files::readOrEmpty(notice), HasSubstr(row.text));
         files::remove(notice);
     }
 }
 
-TEST_F(MarketDayTest, EndsAForgottenProgram)
+TEST_F(MarketDayTest, EndsAForgottenProgramOnceItsMarketHasClosed)
 {
-    open("10:30");
+    open("15:30");
     program.minutes = 718;
-    pass(1min);
-    EXPECT_FALSE(window.closed);
-    pass(1min);
+    pass(2min);
+    EXPECT_FALSE(window.closed) << "with its alerts";
+    pass(2min);
     EXPECT_TRUE(window.closed);
     waitFor([&] { return !server.logLines().empty(); });
-    EXPECT_THAT(server.logLines(), testing::ElementsAre(testing::HasSubstr("OFF - 720")));
+    EXPECT_THAT(server.logLines(), testing::Each(HasSubstr("OFF - 720")));
 }

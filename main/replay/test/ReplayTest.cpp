@@ -31,11 +31,12 @@ struct ReplayTest : MainWindowTest {
                                     text::fromNumber(bar.volume), text::fromNumber(traded += bar.volume)},
                                    "'") +
                         "~";
+            const std::string opening = std::to_string(day * 1440 + 556);
             if (!bars.empty())
-                reply += "\r\n" + stock.name + "&&" + bars + "&&0&&0";
+                reply += "\r\n" + stock.name + "&&" + bars + "&&" + opening + "&&" + opening;
         }
         files::replace(folder / "fire/back1.txt", reply);
-        readBackFill(program);
+        events::runToEnd(LoadBackFill(program));
         SaveFiles(program);
         liveFiles = dataFiles();
         livePrice = nifty.Price;
@@ -139,7 +140,7 @@ TEST_F(ReplayTest, WhatCannotStartLeavesTheLiveState)
     EXPECT_THAT(lastBox(), HasSubstr("Error Backfilling - "));
     expectLive();
 
-    files::removeMatching(folder / "fire", "back?.txt");
+    files::remove(folder / "fire/back2.txt"); // as if back1.txt were of the morning
     simulate();
     EXPECT_EQ(lastBox(), "Please Backfill Brackmoor first and try the Simulation again.");
     expectLive();
