@@ -54,6 +54,7 @@ void DayNotes::load()
         stored.push_back(readRow(line));
     m_savedAs = m_rows.empty() && !stored.empty() ? path : std::string();
     m_rows.insert(m_rows.begin(), std::move_iterator(stored.begin()), std::move_iterator(stored.end()));
+    m_day = day();
     m_loaded = true;
 }
 
@@ -79,8 +80,13 @@ void DayNotes::save()
     m_savedAs = path;
 }
 
+std::int64_t DayNotes::day() const
+{
+    return m_loaded ? m_day : m_config.Files123Date;
+}
+
 std::string DayNotes::file() const
 {
     return m_config.fireDir() + (m_config.Simulating ? "note2." : "note.") +
-           text::format(Configuration::GetDate(m_config.Files123Date), "yyyymmdd") + ".txt";
+           text::format(Configuration::GetDate(day()), "yyyymmdd") + ".txt";
 }

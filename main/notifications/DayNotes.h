@@ -1,6 +1,7 @@
 #pragma once
 // The rows of the notifications window, and the file that keeps them for a restart on the same trading day.
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -35,12 +36,14 @@ public:
     /// Replaces the day's file, unless it holds these rows already. Nothing is written before the file was read.
     void save();
 
-    /// By the files' day; a replay has a file of its own.
+    /// The files' day, or the one that the rows were loaded for. A replay has a file of its own.
+    std::int64_t day() const;
     std::string file() const;
 
 private:
     const Configuration& m_config;
     std::vector<NoteRow> m_rows; // oldest first, as in the file
     bool m_loaded = false;
-    std::string m_savedAs; // empty when the rows have changed since
+    std::int64_t m_day = 0; // of the rows: new files don't make them today's
+    std::string m_savedAs;  // empty when the rows have changed since
 };

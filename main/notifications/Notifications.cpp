@@ -87,7 +87,7 @@ void Notifications::callNotifier(const Script& record, const Alert& alert)
 Moment Notifications::now() const
 {
     const Configuration& config = m_suite.config;
-    return config.Simulating ? Configuration::GetDate(config.ServerTime + 1) : m_suite.clock.now();
+    return config.Simulating ? Configuration::GetDate(config.ServerTime + 1) : m_suite.marketTime.now();
 }
 
 bool Notifications::load()
@@ -132,6 +132,14 @@ void Notifications::readBack()
         events::guarded(onReplaced);
     if (inUse)
         load();
+}
+
+void Notifications::followTheDay()
+{
+    if (m_notes.day() == m_suite.config.Files123Date)
+        return;
+    save();
+    readBack();
 }
 
 void Notifications::clear()

@@ -31,6 +31,8 @@ public:
     void save();
     /// Drops the rows and takes those of the day's file. A replay saves before it begins, and ends with this.
     void readBack();
+    /// Other files are in use: the notes of their day take the place of another day's.
+    void followTheDay();
     void clear();
     const DayNotes& notes() const { return m_notes; }
 

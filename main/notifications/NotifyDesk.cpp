@@ -20,6 +20,8 @@ NotifyDesk::NotifyDesk(Program& program) : m_program(program), m_window(nullptr)
     hooks.menus.add(menu());
     hooks.refresh.engine = [&](Script& record) { notifications.DisplayNotifications(record); };
     hooks.opened.add([&] { notifications.switches.LoadNotifications(); });
+    hooks.opened.add([&] { notifications.followTheDay(); });
+    hooks.newFiles.add([&] { notifications.followTheDay(); });
     hooks.closing.add([this] {
         if (m_window)
             m_window->saveAndUnload();

@@ -71,6 +71,18 @@ TEST_F(NotificationsTest, groupsComeBackAfterARestartWithTheirColours)
     EXPECT_EQ(files::read(file), "");
 }
 
+TEST_F(NotificationsTest, yesterdaysNotesStayInYesterdaysFile)
+{
+    notifications.Add(stock, note, false);
+    ++suite.config.Files123Date;
+    notifications.followTheDay();
+    EXPECT_EQ(notifications.notes().count(), 0);
+    EXPECT_NE(files::readOrEmpty(file), "");
+    notifications.Add(stock, note, false);
+    notifications.save();
+    EXPECT_NE(files::readOrEmpty(folder / "fire/note.20250612.txt"), "");
+}
+
 TEST_F(NotificationsTest, whatIsUrgentGoesToTheNotifier)
 {
     notifications.Add(stock, note, false);
