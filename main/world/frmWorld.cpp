@@ -187,7 +187,7 @@ Task<void> frmWorld::loadAndRefresh()
     if (!failure.empty())
         co_return co_await m_suite.tell(failure);
     constexpr int sunday = 1, saturday = 7;
-    const int today = text::weekday(m_suite.clock.now());
+    const int today = text::weekday(m_suite.marketTime.now());
     if (today != saturday && today != sunday)
         setPace(60);
     RefreshSheet();
@@ -252,6 +252,6 @@ Task<void> frmWorld::UpdateSheet_WI()
     ShowMessage("refreshing...");
     const bool quoted = co_await m_list.refresh();
     lv->refresh();
-    ShowMessage(quoted ? "last refreshed " + text::format(m_suite.clock.now(), "hh:mm:ss")
+    ShowMessage(quoted ? "last refreshed " + text::format(m_suite.marketTime.now(), "hh:mm:ss")
                        : "quotes are not available...");
 }

@@ -73,7 +73,7 @@ TEST_F(WorldTest, ItShowsItsQuotesEveryMinuteAndClosesAlone)
 
 TEST_F(WorldTest, AtTheWeekendItRefreshesOnce)
 {
-    clock.set(clock.now() + 72h);
+    suite.config.ServerTime += 72 * 60;
     openWorld();
     EXPECT_TRUE(world->menus()("mnuStop").checked());
     EXPECT_EQ(cell("^N225", "Price"), priceInJapan());
