@@ -66,7 +66,8 @@ void frmTupka::onLoad()
 
     optFeedRowByRow = new QRadioButton(QStringLiteral("Feed - Row By Row"));
     auto* optFeedSnapShot = new QRadioButton(QStringLiteral("Feed - SnapShot"));
-    optFeedSnapShot->setChecked(true);
+    const bool rowByRow = m_suite.common.ReadIniValue("ExcelFeedRowByRow", "Settings") == "1";
+    (rowByRow ? optFeedRowByRow : optFeedSnapShot)->setChecked(true);
     cmdStartFeed = new QPushButton(QStringLiteral("Start Feed"));
     auto* cmdMenu = new QPushButton(QStringLiteral("Menu"));
     QHBoxLayout* commands = desktop::buttonRow({cmdStartFeed, cmdMenu});

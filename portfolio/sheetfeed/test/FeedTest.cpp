@@ -145,6 +145,15 @@ TEST_F(Feed, ADayWithTheUsersWorkbook)
     }
 }
 
+TEST_F(Feed, OpensInTheModeThatWasChosenLast)
+{
+    EXPECT_FALSE(button(window, "Feed - Row By Row").isChecked());
+    button(window, "Feed - Row By Row").click();
+    frmTupka next(suite, scripts, office);
+    next.LoadMe();
+    EXPECT_TRUE(button(next, "Feed - Row By Row").isChecked());
+}
+
 TEST_F(Feed, TheTemplateFillsAndTheFeedOutlivesCalc)
 {
     ASSERT_TRUE(fetch(advancedTemplate));
