@@ -47,12 +47,14 @@ Task<void> frmBox::editTrade()
 {
     if (m_groupByName || m_rowsAreGrouped)
         co_return co_await m_suite.tell("Please remove consolidated mode and try again.");
-    const trade stored = database().GetTrade(currentTrade().iD);
-    if (const std::optional<trade> edited = co_await askPosition(m_suite, this, stored))
-        database().UpdateTrade(*edited);
+    const trade read = database().GetTrade(currentTrade().iD);
+    const std::optional<trade> edited = co_await askPosition(m_suite, this, read);
+    const bool refused = edited && !database().editTrade(read, *edited);
     LoadAccountsMenu();
     refreshLists();
-    m_trades.select(stored.iD);
+    m_trades.select(read.iD);
+    if (refused)
+        co_await m_suite.tell(changedMeanwhile);
 }
 
 Task<void> frmBox::deleteTrades()

@@ -1,7 +1,5 @@
 // How prices reach the portfolio window: from the quote service, the fund list and the broker's holdings.
 
-#include <unordered_set>
-
 #include "platform/files/Files.h"
 #include "portfolio/boxes/frmBox.h"
 #include "portfolio/store/Names.h"
@@ -18,29 +16,36 @@ constexpr std::string_view stamp = "dd-MMM-YY    hh:mm:ss";
 constexpr double absurdPrice = 500'000;
 constexpr int chartService = 3;
 
+/// Without those that can't be a held stock's.
+Quotes checked(Quotes quotes)
+{
+    std::erase_if(quotes,
+                  [](const auto& entry) { return !isQuotedInBoxes(entry.first) || entry.second.price >= absurdPrice; });
+    return quotes;
 }
 
-/// Returns what the listed names got.
-std::vector<StockPrice> frmBox::showQuotes(const Quotes& quotes)
+std::vector<StockPrice> pricesIn(const Quotes& quotes)
 {
     std::vector<StockPrice> prices;
-    std::unordered_set<const Quote*> taken;
+    for (const auto& [name, quote] : quotes)
+        prices.push_back({name, quote.price, quote.changePerc, {{quote.i52Perc, quote.i50Perc, quote.i200Perc}}});
+    return prices;
+}
+
+}
+
+void frmBox::showQuotes(const Quotes& quotes)
+{
     for (Position& position : m_trades.positions()) {
-        const auto found = quotes.find(position.iname);
-        if (found == quotes.end() || !isQuotedInBoxes(position.iname) || found->second.price >= absurdPrice) {
+        if (const auto found = quotes.find(position.iname); found != quotes.end()) {
+            position.setQuote(found->second);
+        } else {
             position.hasAverages = false;
             position.notice.clear();
-            continue;
         }
-        const Quote& quote = found->second;
-        position.setQuote(quote);
-        if (taken.insert(&quote).second)
-            prices.push_back(
-                {position.iname, quote.price, quote.changePerc, {{quote.i52Perc, quote.i50Perc, quote.i200Perc}}});
     }
     lv->refresh();
     showPannel();
-    return prices;
 }
 
 Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
@@ -49,15 +54,16 @@ Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
         const Quotes quotes = m_session.quotes.cached(QuoteCache::boxes);
         if (quotes.empty())
             co_return StatusText("Ready...");
-        showQuotes(quotes);
+        showQuotes(checked(quotes));
     } else {
         Names names = database().GetStockNames();
         const std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
         if (!quotes)
             co_return;
-        const std::vector<StockPrice> prices = showQuotes(*quotes);
+        const Quotes good = checked(*quotes);
+        showQuotes(good);
         StatusText("Updating Stocks Table...");
-        database().storePrices(prices, box::NewNames::skip);
+        database().storePrices(pricesIn(good), box::NewNames::skip);
         PopulateBoxList();
     }
     showTime(stamp);
@@ -70,10 +76,7 @@ Task<void> frmBox::UpdateUsingYahoo(bool useCache)
         const std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
         if (!quotes)
             co_return;
-        std::vector<StockPrice> prices;
-        for (const auto& [name, quote] : *quotes)
-            prices.push_back({name, quote.price, quote.changePerc});
-        database().storePrices(prices, box::NewNames::skip);
+        database().storePrices(pricesIn(checked(*quotes)), box::NewNames::skip);
     }
     refreshLists();
     showTime(stamp);
@@ -142,7 +145,7 @@ void frmBox::refreshFromHoldings()
             std::vector<StockPrice> prices;
             for (const auto& [name, holding] : held)
                 prices.push_back({name, holding.lastPrice, holding.dayChange});
-            database().storePrices(prices, box::NewNames::skip);
+            database().storePrices(prices, box::NewNames::ifTraded);
             Common::DeleteFile(path);
 
             for (Position& position : m_trades.positions())

@@ -17,7 +17,7 @@ public:
     /// Shows and fills it.
     void LoadMe();
 
-    /// Puts quotes into the rows as they stand; fresh ones also into the database.
+    /// Puts quotes into the rows as they stand; fresh ones, of names without a row too, also into the database.
     Task<void> UpdateUsingYahoo2(bool useCache);
     /// Stores the price of every name, listed or not, and fills both lists anew.
     Task<void> UpdateUsingYahoo(bool useCache);
@@ -91,7 +91,7 @@ private:
     Task<void> correct(Correction correction);
 
     // --- BoxPrices.cpp
-    std::vector<StockPrice> showQuotes(const Quotes& quotes);
+    void showQuotes(const Quotes& quotes);
     void updateEquities();
     void startAutoRefresh();
     Task<void> tick();

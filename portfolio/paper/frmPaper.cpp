@@ -133,26 +133,29 @@ Task<void> frmPaper::tick()
 
 Task<void> frmPaper::NewPaperTrade()
 {
-    return store(newTrade(m_suite, "", 0));
-}
-
-Task<void> frmPaper::editTrade()
-{
-    if (m_groupByName)
-        return m_suite.tell("Please remove consolidated mode and try again.");
-    if (!m_trades.current())
-        return m_suite.tell("Please select the stock from list");
-    return store(database().GetPaperTrade(m_trades.current()->iD));
-}
-
-Task<void> frmPaper::store(trade proposal)
-{
-    const std::optional<trade> position = co_await askPosition(m_suite, this, proposal);
+    const std::optional<trade> position = co_await askPosition(m_suite, this, newTrade(m_suite, "", 0));
     if (!position)
         co_return;
     const std::int64_t id = database().UpdatePaperTrade(*position);
     FillList();
     m_trades.select(id);
+}
+
+Task<void> frmPaper::editTrade()
+{
+    if (m_groupByName)
+        co_return co_await m_suite.tell("Please remove consolidated mode and try again.");
+    if (!m_trades.current())
+        co_return co_await m_suite.tell("Please select the stock from list");
+    const trade read = database().GetPaperTrade(m_trades.current()->iD);
+    const std::optional<trade> edited = co_await askPosition(m_suite, this, read);
+    if (!edited)
+        co_return;
+    const bool stored = database().editPaperTrade(read, *edited);
+    FillList();
+    m_trades.select(read.iD);
+    if (!stored)
+        co_await m_suite.tell(changedMeanwhile);
 }
 
 Task<void> frmPaper::deleteTrades()

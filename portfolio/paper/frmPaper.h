@@ -31,7 +31,6 @@ private:
 
     Task<void> NewPaperTrade();
     Task<void> editTrade();
-    Task<void> store(trade proposal);
     Task<void> deleteTrades();
 
     PositionList m_trades{*lv, m_tools, PositionList::Kind::paper};

@@ -131,6 +131,7 @@ void PositionList::compute(const Position& position, Field field, desktop::Cell&
             m_tools.setChange(cell, figure, "%");
     };
     const PriceRange range = position.range.value_or(PriceRange{});
+    const bool quoted = position.LTP > 0;
 
     cell.color = colorOf(position.mark, m_tools.colors());
     switch (field) {
@@ -148,17 +149,21 @@ void PositionList::compute(const Position& position, Field field, desktop::Cell&
     case days:
         return cell.set(text::fromNumber(m_today - position.tradeDate));
     case gain:
-        return m_tools.setChange(cell, position.Gain());
+        if (position.isPriced())
+            m_tools.setChange(cell, position.Gain());
+        return;
     case gainPerc:
-        if (m_kind == Kind::boxes && position.status != trade::closed && position.LTP == 0)
-            return percent(-100);
-        return percent(position.GainPerc());
+        return percent(position.GainPerc(), position.isPriced());
     case ltp:
-        return cell.set(position.LTP, price);
+        if (quoted)
+            cell.set(position.LTP, price);
+        return;
     case ldcPerc:
-        return percent(position.ldcPerc);
+        return percent(position.ldcPerc, quoted);
     case dayGain:
-        return m_tools.setChange(cell, position.dayGain);
+        if (quoted)
+            m_tools.setChange(cell, position.dayGain);
+        return;
     case status:
         return cell.set(position.status >= 0 && position.status < std::ssize(StatusNames) ? StatusNames[position.status]
                                                                                           : "");
@@ -175,11 +180,11 @@ void PositionList::compute(const Position& position, Field field, desktop::Cell&
     case value:
         return whole(position.value);
     case i50Perc:
-        return percent(position.i50Perc, position.hasAverages);
+        return percent(position.i50Perc, quoted && position.hasAverages);
     case i200Perc:
-        return percent(position.i200Perc, position.hasAverages);
+        return percent(position.i200Perc, quoted && position.hasAverages);
     case i52Perc:
-        return percent(position.i52Perc, position.hasAverages);
+        return percent(position.i52Perc, quoted && position.hasAverages);
     case hp:
     case lp:
         if (position.range)
@@ -187,7 +192,7 @@ void PositionList::compute(const Position& position, Field field, desktop::Cell&
         return;
     case hpPerc:
     case lpPerc:
-        return percent(Perc(position.LTP, field == hpPerc ? range.hp : range.lp), position.range.has_value());
+        return percent(Perc(position.LTP, field == hpPerc ? range.hp : range.lp), quoted && position.range);
     case notice:
         return cell.set(position.notice);
     }

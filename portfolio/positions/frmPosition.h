@@ -42,6 +42,10 @@ private:
 /// One unit on paper, today, in the account that was used last.
 trade newTrade(const Suite& suite, std::string name, double price);
 
+/// What the user is told whose edited trade was refused.
+inline constexpr const char* changedMeanwhile =
+    "The trade has been changed in another window meanwhile. Nothing was stored. Please edit it again.";
+
 /// The trade as the user confirmed it, under "New Position" or "Edit Position"; nothing after Cancel.
 Task<std::optional<trade>> askPosition(Suite& suite, desktop::Window* owner, trade position);
 

@@ -6,6 +6,7 @@
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/ExchangePages.h"
+#include "shared/settings/RequestRules.h"
 #include "shared/settings/Suite.h"
 
 namespace portfolio {
@@ -13,8 +14,11 @@ namespace portfolio {
 namespace {
 
 constexpr std::string_view section = "Settings";
+constexpr int registerSeconds = 60;
 
 }
+
+QuoteService::QuoteService(Suite& suite) : m_suite(suite), m_request(suite), m_client(suite.clock) {}
 
 std::string QuoteService::mappingFile() const
 {
@@ -94,8 +98,15 @@ Task<void> QuoteService::buildMapping(Names names)
 
 Task<void> QuoteService::registerUrl(Names names, std::string file)
 {
-    return m_suite.request.PostText2(m_suite.config.WebUrl() + "ng/reg.php", "file=" + file,
-                                     "data=" + Common::URLEncode(GetYahooUrl(names)));
+    http::Request request =
+        requests::withLogin(m_suite.config, m_suite.config.WebUrl() + "ng/reg.php?file=" + file, registerSeconds);
+    request.method = "POST";
+    request.headers.emplace_back("Content-Type", "application/x-www-form-urlencoded");
+    request.body = "data=" + Common::URLEncode(GetYahooUrl(names));
+    const http::Reply reply = co_await m_client.send(request);
+    // Error pages come with status 200 too.
+    if (reply.status != 200 || text::trim(reply.text()) != "OK")
+        throw Error(errors::server, "The server has not stored the address.");
 }
 
 Task<std::vector<StockPrice>> QuoteService::fetchFunds()

@@ -144,8 +144,9 @@ Groups box::GetGroups(ViewBy view, const Condition& where)
 {
     const auto [key, order] = groupingOf(view);
     const std::string sql = "select " + key + ", count(*), total(quantity), total(quantity * tradeprice)," +
-                            " total(quantity * iif(status = 2, closeprice, ltp))" + fromTrades + "where " + where.sql +
-                            " group by 1 order by " + order;
+                            " total(quantity * case when status = 2 then closeprice when ltp > 0 then ltp else"
+                            " tradeprice end)" +
+                            fromTrades + "where " + where.sql + " group by 1 order by " + order;
     Groups groups;
     for (Statement row = m_db.query(sql, where.values); row.next();) {
         groups.each.push_back(

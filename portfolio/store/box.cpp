@@ -88,6 +88,26 @@ std::int64_t box::UpdatePaperTrade(const trade& position)
     return store("paper", position);
 }
 
+bool box::editTrade(const trade& read, const trade& edited)
+{
+    Transaction transaction(m_db);
+    if (!GetTrade(read.iD).isStoredAs(read))
+        return false;
+    UpdateTrade(edited);
+    transaction.commit();
+    return true;
+}
+
+bool box::editPaperTrade(const trade& read, const trade& edited)
+{
+    Transaction transaction(m_db);
+    if (!GetPaperTrade(read.iD).isStoredAs(read))
+        return false;
+    UpdatePaperTrade(edited);
+    transaction.commit();
+    return true;
+}
+
 void box::addPosition(const trade& position)
 {
     Transaction transaction(m_db);
@@ -149,7 +169,8 @@ void box::addBonus(std::string_view name, std::int64_t day, double shares)
 {
     Transaction transaction(m_db);
     double held = 0;
-    for (auto sum = m_db.query("select total(quantity) from trades where iname = ? and tradedate <= ?", {name, day});
+    for (auto sum = m_db.query("select total(quantity) from trades where iname = ? and tradedate <= ? and status = 1",
+                               {name, day});
          sum.next();)
         held = sum.number(0);
     if (held == 0)
@@ -158,7 +179,7 @@ void box::addBonus(std::string_view name, std::int64_t day, double shares)
         throw Error(errors::invalidArgument, "That would leave no shares.");
     // Multiplied first, so that 1 share for 3 gives exactly 4.
     m_db.execute("update trades set quantity = quantity * ?1 / ?2, tradeprice = tradeprice * ?2 / ?1"
-                 " where iname = ?3 and tradedate <= ?4",
+                 " where iname = ?3 and tradedate <= ?4 and status <> 2",
                  {held + shares, held, name, day});
     transaction.commit();
 }
@@ -218,11 +239,13 @@ void box::deleteBox(std::int64_t pid)
 void box::storePrices(const std::vector<StockPrice>& prices, NewNames newNames)
 {
     Transaction transaction(m_db);
-    Statement add = m_db.prepare("insert or ignore into stocks (iname) values (?)");
+    Statement add = m_db.prepare(newNames == NewNames::ifTraded
+                                     ? "insert or ignore into stocks (iname) select iname from trades where iname = ?"
+                                     : "insert or ignore into stocks (iname) values (?)");
     Statement setPrice = m_db.prepare("update stocks set ltp = ?, ldcperc = ? where iname = ?");
     Statement setAverages = m_db.prepare("update stocks set i52Perc = ?, i50Perc = ?, i200Perc = ? where iname = ?");
     for (const auto& [name, ltp, ldcPerc, averages] : prices) {
-        if (newNames == NewNames::add)
+        if (newNames != NewNames::skip)
             add.run({name});
         setPrice.run({ltp, ldcPerc, name});
         if (averages)

@@ -31,7 +31,7 @@ struct Group {
     std::string name; // the same, but for a box
     double count = 0; // of trades; for a name, its units
     double invested = 0;
-    double value = 0; // a closed trade adds what it fetched, an open one without a quote nothing
+    double value = 0; // a closed trade adds what it fetched, an open one without a quote its cost
 };
 struct Groups {
     Group all;
@@ -111,6 +111,10 @@ public:
     /// Inserts a trade without an id, else updates its row. Returns the id.
     std::int64_t UpdateTrade(const trade& position);
     std::int64_t UpdatePaperTrade(const trade& position);
+    // Both store what became of a trade that was read a while ago. False, and nothing is stored, when it has been
+    // changed since: a bonus or a move must not be written over.
+    bool editTrade(const trade& read, const trade& edited);
+    bool editPaperTrade(const trade& read, const trade& edited);
     /// A new trade, whose name gets quotes from now on.
     void addPosition(const trade& position);
     bool TradeExists(std::int64_t tradeDate, std::int64_t tradeID);
@@ -124,7 +128,8 @@ public:
     void renameStock(std::string_view from, std::string_view to);
     /// Stores each as `change` leaves it; as a further trade where that took its id away.
     void changeTrades(const Ids& ids, const std::function<void(trade&)>& change);
-    /// Spreads the shares over the name's trades up to that day, each of which keeps its invested sum.
+    /// Spreads the shares over the name's open trades up to that day, each of which keeps its invested sum. Paper
+    /// trades grow alike; what was sold gets nothing.
     void addBonus(std::string_view name, std::int64_t day, double shares);
 
     enum class Known { skip, store };
@@ -143,7 +148,7 @@ public:
 
     // --- Prices and days
 
-    enum class NewNames { skip, add };
+    enum class NewNames { skip, add, ifTraded };
     void storePrices(const std::vector<StockPrice>& prices, NewNames newNames);
     double lastPrice(std::string_view name); // 0 when there is none
     /// Exactly the names of the trades; those that were there keep their prices.

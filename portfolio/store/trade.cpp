@@ -1,6 +1,7 @@
 #include "portfolio/store/trade.h"
 
 #include <cmath>
+#include <tuple>
 
 #include "platform/text/Numbers.h"
 
@@ -18,6 +19,15 @@ double nextHundred(double whole)
 double trade::GainPerc() const
 {
     return Perc(currentPrice(), tradePrice);
+}
+
+bool trade::isStoredAs(const trade& other) const
+{
+    const auto stored = [](const trade& t) {
+        return std::tie(t.iD, t.Pid, t.iname, t.quantity, t.tradePrice, t.tradeDate, t.tradeID, t.status, t.closePrice,
+                        t.closeDays, t.account);
+    };
+    return stored(*this) == stored(other);
 }
 
 double roundedTarget(double tradePrice)

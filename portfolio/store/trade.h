@@ -33,10 +33,16 @@ struct trade {
     double i50Perc = 0;
     double i200Perc = 0;
 
-    /// What the gain is measured by: a closed trade no longer follows the market.
-    double currentPrice() const { return status == closed ? closePrice : LTP; }
+    /// Whether the gain is known.
+    bool isPriced() const { return status == closed || LTP > 0; }
+    /// What the gain is measured by. A closed trade no longer follows the market; an open one without a quote counts at
+    /// its cost.
+    double currentPrice() const { return status == closed ? closePrice : LTP > 0 ? LTP : tradePrice; }
     double Gain() const { return (currentPrice() - tradePrice) * quantity; }
     double GainPerc() const;
+
+    /// The quote is no part of what is stored.
+    bool isStoredAs(const trade& other) const;
 };
 
 using text::Perc;

@@ -87,13 +87,17 @@ TEST_F(Boxes, FromANewInstallationToValuedTrades)
     EXPECT_EQ(value("select pid from trades where iname = 'SBIN'"), "0") << "only the Boxes view names a box";
 }
 
-TEST_F(Boxes, CellsOfOddTrades)
+TEST_F(Boxes, WithoutAPriceATradeHasNoGainAndCountsAtItsCost)
 {
     fill({bought("NOQUOTE", 12.5, 10), sold(bought("SOLD", 10, 100), 90), bought("A FUND OF SIXTEEN", 12, 45.1234),
           bought("GIFT", 1, 0)});
-    EXPECT_THAT(rows(open().lv, {"enQuantity", "enTradePrice", "enGain", "enGainPerc", "enHP"}),
-                ElementsAre("GIFT 1 0.00 0.00 -100.00% ", "A FUND OF SIXTEEN 12.0000 45.1234 -541.48 -100.00% 45.12",
-                            "SOLD 10 100.00 -100.00 -10.00% 100.00", "NOQUOTE 12.5000 10.00 -125.00 -100.00% 10.00"));
+    frmBox& window = open();
+    EXPECT_THAT(rows(window.lv, {"enQuantity", "enTradePrice", "enLTP", "enGain", "enGainPerc", "enHP", "enHPPerc"}),
+                ElementsAre("GIFT 1 0.00     ", "A FUND OF SIXTEEN 12.0000 45.1234    45.12 ",
+                            "SOLD 10 100.00  -100.00 -10.00% 100.00 ", "NOQUOTE 12.5000 10.00    10.00 "));
+    EXPECT_THAT(status(window, 2), StartsWith("Invested: 1666     Current Value: 1566     Gain: -100 "));
+    EXPECT_THAT(rows(window.lvP, {"enInvested", "enValue"}),
+                ElementsAre("ALL 0.02L 0.02L", "LONG TERM 1.67K 1.57K", "SHORT TERM 0.00K 0.00K"));
 }
 
 TEST_F(Boxes, AQuoteMovesRowTotalsAndDatabaseAndAFailureNothing)
@@ -103,11 +107,11 @@ TEST_F(Boxes, AQuoteMovesRowTotalsAndDatabaseAndAFailureNothing)
     quote({{"ABB.NS", 300}, {"BB.NS", 110}, {"BB.BO", 999}, {"DEAR.NS", 500'000}});
     command(window, "mnuRefreshUsingYahoo");
     EXPECT_THAT(server.requests(quotePage).at(0).query, StartsWith("symbols=ABB.NS,BB.NS,DEAR.NS,&crumb="));
-    const auto valued = ElementsAre("DEAR 0.00 -1.00 0 0.00 ", "BB 110.00 -10.00 90 2.00  ",
-                                    "ABB 300.00 200.00 300 2.00  ", "BB 110.00 100.00 1100 20.00   inGain");
+    const auto valued = ElementsAre("DEAR   1  ", "BB 110.00 -10.00 90 2.00  ", "ABB 300.00 200.00 300 2.00  ",
+                                    "BB 110.00 100.00 1100 20.00   inGain");
     const std::vector<std::string_view> cells{"enLTP", "enGain", "enValue", "enDayGain", "enNotify"};
     EXPECT_THAT(rows(window.lv, cells), valued);
-    EXPECT_THAT(status(window, 2), HasSubstr("Current Value: 1490     Gain: 289 ")) << "the sums of the rows";
+    EXPECT_THAT(status(window, 2), HasSubstr("Current Value: 1491     Gain: 290 ")) << "the sums of the rows";
     EXPECT_EQ(rows(window.lvP, {"enValue"}).at(1), "LONG TERM 1.49K");
     EXPECT_EQ(value("select ltp from stocks where iname = 'BB'"), "110");
 
@@ -135,6 +139,17 @@ TEST_F(Boxes, ARefillKeepsTheExactDayGainWhileThePriceIsTheQuotedOne)
     db().storePrices(std::vector<StockPrice>{{"ACC", 2200, 10}}, box::NewNames::skip);
     chooseGroup(window, "ALL");
     EXPECT_THAT(rows(window.lv, {"enDayGain"}), ElementsAre("ACC 2000.00"));
+}
+
+TEST_F(Boxes, ARefreshOfOneBoxStoresTheQuotesOfAll)
+{
+    fill({bought("ACC", 1, 100, 1), bought("SBIN", 1, 100, 2), bought("DEAR", 1, 100, 2)});
+    frmBox& window = open();
+    chooseGroup(window, "LONG TERM");
+    quote({{"ACC.NS", 110}, {"SBIN.NS", 120}, {"DEAR.NS", 500'000}});
+    command(window, "mnuRefreshUsingYahoo");
+    EXPECT_THAT(rows(window.lvP, {"enValue", "enGain%"}),
+                ElementsAre("ALL 0.00L 10.00%", "LONG TERM 0.11K 10.00%", "SHORT TERM 0.22K 10.00%"));
 }
 
 TEST_F(Boxes, TheOtherRefreshes)
@@ -192,11 +207,14 @@ TEST_F(Boxes, FundsAndHoldings)
     EXPECT_EQ(value("select 1 from stocks where iname = 'WOUND UP'"), "none");
 
     const std::string holdings = folder / "fire/holdings.csv";
-    files::replace(holdings, "Instrument,LTP,Day chg.\nACC-BE,110,10\nACC,5,5\nX'; --,1,1\n");
+    db().importTrades({bought("NEW", 1, 1, 2)}, box::Known::store);
+    files::replace(holdings, "Instrument,LTP,Day chg.\nACC-BE,110,10\nACC,5,5\nX'; --,1,1\nNEW,7,1\n");
     command(window, "mnuRefresh");
     EXPECT_EQ(rows(window.lv, {"enLTP", "enLDCPerc", "enGain", "enValue", "enDayGain"}).at(1),
               "ACC 110.00 10.00% 100.00 1100 100.00");
     EXPECT_EQ(db().lastPrice("ACC"), 110);
+    EXPECT_EQ(db().lastPrice("NEW"), 7) << "imported, and not in the stocks table yet";
+    EXPECT_EQ(value("select count(*) from stocks"), "3");
     EXPECT_FALSE(files::exists(holdings));
 
     files::replace(holdings, "Instrument,LTP,Day chg.\nACC,0,0\n");
@@ -254,6 +272,26 @@ TEST_F(Boxes, EditingKeepsARealClosePriceAndLeavesNoPhantom)
     chooseGroup(window, "2025");
     command(window, "mnuEdit");
     EXPECT_EQ(lastMessage(), "Please remove consolidated mode and try again.");
+}
+
+TEST_F(Boxes, AnEditOfATradeThatHasChangedMeanwhileIsRefused)
+{
+    fill({bought("ACC", 100, 1400)});
+    frmBox& window = open();
+    const auto editWhile = [&](auto change) {
+        window.menus()("mnuEdit").click();
+        change(db());
+        frmPosition& form = position("Edit Position");
+        form.txtAccount->setText(qt("MINE"));
+        click(form, "&OK");
+        waitFor([&] { return window.isIdle(); });
+        return value("select pid || ' ' || quantity || ' ' || account from trades");
+    };
+    EXPECT_EQ(editWhile([](box file) { file.addBonus("ACC", sampleDay, 100); }), "1 200.0 ");
+    EXPECT_THAT(lastMessage(), StartsWith("The trade has been changed in another window meanwhile."));
+    EXPECT_THAT(rows(window.lv, {"enQuantity"}), ElementsAre("ACC 200"));
+    EXPECT_EQ(editWhile([](box file) { file.moveTrades(Ids{1}, 2); }), "2 200.0 ");
+    EXPECT_EQ(editWhile([](box file) { file.storePrices({{"ACC", 800}}, box::NewNames::skip); }), "2 200.0 MINE");
 }
 
 TEST_F(Boxes, MovingAndDeleting)
@@ -337,9 +375,11 @@ TEST_F(Boxes, SaysPostedOnlyWhenItWas)
 {
     fill({bought("M&M", 1, 1)});
     frmBox& window = open();
-    server.fail("/ng/reg.php", server::Fault::status(500), 1);
-    command(window, "mnuBuildYahooUrl");
-    EXPECT_EQ(status(window), "");
+    for (const server::Fault& fault : {server::Fault::status(500), server::Fault::errorPage()}) {
+        server.fail("/ng/reg.php", fault, 1);
+        command(window, "mnuBuildYahooUrl");
+        EXPECT_EQ(status(window), "");
+    }
     command(window, "mnuBuildYahooUrl");
     EXPECT_EQ(status(window), "Url Posted successfully...");
     EXPECT_THAT(server.requests("/ng/reg.php?file=box.txt").back().body, testing::EndsWith("symbols%3DM%2526M.NS%2C"));

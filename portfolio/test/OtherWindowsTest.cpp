@@ -218,6 +218,11 @@ TEST_F(Paper, ATradeEditedTwiceKeepsItsPriceAndDays)
     EXPECT_EQ(value("select group_concat(quantity || ' ' || tradeprice || ' ' || closedays) from paper"),
               "3.0 100.1234 30");
     EXPECT_THAT(rows(window.lv, {"enLTP", "enGain", "enCloseDays", "en50DMAPerc"}), ElementsAre("ACC 100.12 0.00 30 "));
+    fillIn(window, "mnuEdit", "Edit Position", [this](frmPosition& form) {
+        db().Cn().execute("update paper set quantity = 5");
+        form.txtTradePrice->setText(qt("1"));
+    });
+    EXPECT_EQ(value("select quantity || ' ' || tradeprice from paper"), "5.0 100.1234");
     command(window, "mnnuDelete");
     EXPECT_EQ(value("select count(*) from paper"), "0");
 }

@@ -40,6 +40,19 @@ TEST_F(Store, ConsolidatesByNameAndStatus)
     EXPECT_EQ(rows[2].tradePrice, 0);
 }
 
+TEST_F(Store, ABonusIsForTheSharesThatAreHeld)
+{
+    box db(path);
+    trade onPaper = bought("ACC", 10, 1400);
+    onPaper.status = trade::paper;
+    db.importTrades({sold(bought("ACC", 100, 1200), 1500), bought("ACC", 100, 1400), onPaper}, box::Known::store);
+    db.addBonus("ACC", sampleDay, 100);
+    Names rows;
+    for (const trade& position : db.GetList({}))
+        rows.push_back(text::join({text::fromNumber(position.quantity), text::fromNumber(position.tradePrice)}, " "));
+    EXPECT_THAT(rows, ElementsAre("20 700", "200 700", "100 1200"));
+}
+
 TEST_F(Store, NeverUsesAnIdTwiceAndKeepsWhatWasDeleted)
 {
     box db(path);
@@ -205,9 +218,12 @@ TEST(TradeBooks, BothLayouts)
     EXPECT_EQ(current.failure->description(), "line 6: \"2025-06-31\" is no date.");
 
     const TradeBookFile older = readTradeBookCsv(
-        "Trade ID,x\n77,2020-06-12 09:30:05,BUY,acc,NRML,10,1500\n\n1,ignored,after an empty line", "BOX");
-    ASSERT_EQ(older.rows.size(), 1u);
+        "Trade ID,x\n77,2020-06-12 09:30:05,BUY,acc,NRML,10,1500\n78,2020-06-12 09:31:05,SELL,acc,NRML,10,1600\n\n"
+        "1,ignored,after an empty line",
+        "BOX");
+    ASSERT_EQ(older.rows.size(), 2u);
     EXPECT_EQ(shown(older.rows[0]), "ACC||2020-06-12|NSE|EQ||buy||10|1500.00|77|77|09:30:05|BOX");
+    EXPECT_FALSE(older.rows[1].isBuy);
     EXPECT_TRUE(readTradeBookCsv("Symbol,isin\nABC,IN1,2025-06-02,NSE,EQ,EQ,buy,false,1,1,1,1,T", "").rows.empty());
     EXPECT_EQ(accountInFileName("tradebook-AB123456-EQ.csv", "BOX"), "AB1234");
     EXPECT_EQ(accountInFileName("book-XY1.CSV", "BOX"), "XY1");
