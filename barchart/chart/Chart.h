@@ -48,7 +48,7 @@ public:
     const std::string& name() const { return m_name; }
     int interval() const { return m_interval; }
     const Script& record() const { return *m_record; }
-    std::string caption() const { return windowCaption(m_name, m_interval, m_timer.enabled()); }
+    std::string caption() const { return windowCaption(m_name, m_interval, m_timer.enabled() && !m_silent); }
 
     const std::vector<Bar>& bars() const { return m_bars; } // the oldest first
     std::optional<int> barOf(std::int64_t key) const;
@@ -91,6 +91,8 @@ public:
     /// What a tick that has to wait for its quote paints behind the last bar. It stays on a daily or weekly chart that
     /// got none.
     bool awaitsQuote() const { return m_awaitsQuote; }
+    /// No price comes any more, though the chart asks for it: the last one is old.
+    bool isSilent() const { return m_silent; }
 
 private:
     // Opening.cpp
@@ -107,6 +109,10 @@ private:
     // Ticks.cpp
     void startTicks(events::milliseconds interval);
     void tick();
+    bool endsWithDay(); // true once another day's prices would come
+    Task<void> liveTick();
+    int ticksOfRefresh() const { return 3 * m_interval + 1; }
+    void noteSilence(bool silent);
     Task<void> intradayTick();
     void takeQuote();
     Task<bool> refreshBars();
@@ -156,6 +162,7 @@ private:
     bool m_live = true;
     bool m_missedTick = false;
     bool m_awaitsQuote = false;
+    bool m_silent = false;
     int m_tickCount = 0;                               // since the bars were last fetched
     std::optional<events::milliseconds> m_closedSince; // when the day's last bar was first seen
     std::optional<BarClock> m_barClock;                // of a chart that was opened live

@@ -7,6 +7,7 @@
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 
 using namespace std::chrono_literals;
@@ -36,18 +37,11 @@ Bar barOfRow(const dRow& row)
     return {Configuration::GetDate(row.idate), row.iopen, row.ihigh, row.ilow, row.iclose, row.ivolume};
 }
 
-/// A quote may lack its high or low, or have a price that is newer than they are.
-std::optional<Bar> quotedBar(Moment time, double open, double high, double low, double price, double lakhs)
+std::optional<Bar> barOfRunning(Moment time, const std::optional<RunningBar>& bar)
 {
-    if (open <= 0)
+    if (!bar)
         return std::nullopt;
-    Bar bar{time, open, open, open, open, std::round(lakhs * lakh)};
-    for (double each : {high, low, price}) {
-        if (each > 0)
-            bar.moveTo(each);
-    }
-    bar.close = price > 0 ? price : open;
-    return bar;
+    return Bar{time, bar->open, bar->high, bar->low, bar->close, std::round(bar->volume * lakh)};
 }
 
 }
@@ -121,7 +115,7 @@ Task<void> Chart::openIntraday()
     }
     std::optional<Bar> running = co_await updateFile();
     m_bars = storedMinutes();
-    if (!running && config.ServerTime > config.MarketStartTime)
+    if (!running && m_suite.marketTime.session() != MarketTime::Session::before)
         running = madeUpBar();
     if (running && (m_bars.empty() || running->time > m_bars.back().time)) {
         m_bars.push_back(*running);
@@ -132,9 +126,11 @@ Task<void> Chart::openIntraday()
     takeOpens();
 
     const bool filesAreFinal = config.Files123Date == config.DOxa123Date1;
-    const bool live = !filesAreFinal && !isClosed();
-    if (!live && endsToday() && m_record->Price > 0)
-        m_bars.back().moveTo(m_record->Price);
+    const bool isOld = m_suite.marketTime.dataIsOld();
+    const bool live = !filesAreFinal && !isOld && !isClosed();
+    // Until the files are final, the record's price may be one of noon.
+    if (filesAreFinal && endsToday() && m_record->Price > 0)
+        m_bars.back().close = m_record->Price;
     setPrice(endsToday() || m_record->Price <= 0 ? m_bars.back().close : m_record->Price);
 
     m_scale = extremes();
@@ -149,20 +145,17 @@ Task<void> Chart::openIntraday()
     // The first quote isn't waited for: the chart shows at once.
     if (live)
         startTicks(7s);
-    else if (!filesAreFinal)
+    else if (!filesAreFinal && !isOld)
         tick();
 }
 
 /// The day so far as its first bar, until the chart has a finished one of that day.
 std::optional<Bar> Chart::madeUpBar() const
 {
-    const std::int64_t start = m_suite.config.MarketStartTime;
+    const std::int64_t start = m_suite.config.Files123OpenTime();
     if (newestFinished() >= start)
         return std::nullopt;
-    const Script& record = *m_record;
-    const std::optional<Bar> bar = quotedBar(text::fromMinutes(start + intraday(m_interval)->firstBar), record.dOpen,
-                                             record.dHigh, record.dLow, record.Price, record.dVolume);
-    return bar && isToday(*bar) ? bar : std::nullopt;
+    return barOfRunning(text::fromMinutes(start + intraday(m_interval)->firstBar), barOfDay(*m_record));
 }
 
 /// The record and the bars tell each other where the day and the week began. The exchange's own open, from the
@@ -206,11 +199,8 @@ void Chart::leaveRoomAtExtreme()
 /// Today or this week, once the stock has traded in it.
 std::optional<Bar> Chart::liveBar() const
 {
-    const Script& record = *m_record;
     const Moment today = Configuration::GetDate(m_suite.config.Files123Date);
-    if (m_interval == interval::daily)
-        return quotedBar(today, record.dOpen, record.dHigh, record.dLow, record.Price, record.dVolume);
-    return quotedBar(today, record.wOpen, record.wHigh, record.wLow, record.Price, record.wVolume());
+    return barOfRunning(today, m_interval == interval::daily ? barOfDay(*m_record) : barOfWeek(*m_record));
 }
 
 Task<void> Chart::openDailyOrWeekly()
@@ -235,7 +225,8 @@ Task<void> Chart::openDailyOrWeekly()
     setPrice(m_record->Price);
     countVolume();
     Resize();
-    if (config.Files123Date > config.DOxa123Date1) // Without a bar too: the first trade brings it.
+    // Without a bar too: the first trade brings it.
+    if (config.Files123Date > config.DOxa123Date1 && !m_suite.marketTime.dataIsOld())
         startTicks(20s);
 }
 

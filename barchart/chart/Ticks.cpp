@@ -7,7 +7,7 @@
 #include "barchart/chart/Chart.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
-#include "shared/stock/Script.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/TradedFigures.h"
 
 using namespace std::chrono_literals;
@@ -18,7 +18,7 @@ namespace {
 
 constexpr auto slowQuote = 300ms;    // A sign of waiting that came and went sooner would be a flicker.
 constexpr auto settling = 300ms;     // The user may only be passing this chart on the way down a list.
-constexpr int minutesAfterClose = 5; // By then a stock without a last bar won't get one.
+constexpr int minutesAfterClose = 4; // After them a stock without a last bar won't get one.
 
 }
 
@@ -41,16 +41,42 @@ void Chart::Live(bool live)
 void Chart::tick()
 {
     m_catchUp.stop();
-    if (m_barClock && m_barClock->dayIsOver()) {
-        m_timer.stop();
-        m_missedTick = false;
-        return changed(Change::lastBar);
-    }
     m_missedTick = !m_live;
+    if (endsWithDay())
+        return;
     if (!m_live)
         ++m_tickCount;
     else if (m_tasks.idle())
-        m_tasks.start(isIntraday(m_interval) ? intradayTick() : dailyTick());
+        m_tasks.start(liveTick());
+}
+
+bool Chart::endsWithDay()
+{
+    if (!m_barClock || !m_barClock->dayIsOver())
+        return false;
+    m_timer.stop();
+    m_missedTick = false;
+    changed(Change::lastBar);
+    return true;
+}
+
+Task<void> Chart::liveTick()
+{
+    if (m_suite.marketTime.inDoubt()) {
+        // The computer was asleep, perhaps over night.
+        if (!co_await m_suite.config.SyncServerTime())
+            co_return noteSilence(true);
+        if (endsWithDay())
+            co_return;
+        m_tickCount = ticksOfRefresh();
+    }
+    co_await (isIntraday(m_interval) ? intradayTick() : dailyTick());
+}
+
+void Chart::noteSilence(bool silent)
+{
+    if (std::exchange(m_silent, silent) != silent)
+        changed(Change::lastBar);
 }
 
 Task<bool> Chart::fetchQuote()
@@ -62,18 +88,19 @@ Task<bool> Chart::fetchQuote()
     events::Timer slow(m_suite.clock, [&] { mark(true); });
     slow.start(slowQuote);
     Script& record = *m_record;
-    Configuration& config = m_suite.config;
     const TradedFigures before(record);
     const bool hadOpened = record.dOpen > 0;
 
-    const bool quoted = co_await record.Update(0, false, true);
-    // Before the start a service passes the last close, or the last day, off as today's figures.
-    bool untraded = TradedFigures::showNoTrade(record);
-    if (quoted && !untraded && !hadOpened && config.ServerTime < config.MarketStartTime) {
-        const bool knowsTime = co_await config.SyncServerTime();
-        untraded = knowsTime && config.ServerTime < config.MarketStartTime;
+    const double priceBefore = record.Price;
+    bool quoted = co_await record.Update(0, false, true);
+    if (m_suite.marketTime.inDoubt()) { // Asleep meanwhile: the quote may be another day's.
+        before.putBack(record);
+        record.Price = priceBefore;
+        quoted = false;
     }
-    if (quoted && untraded) {
+    // Before the start a service passes the last close, or the last day, off as today's figures.
+    const bool isEarly = !hadOpened && m_suite.marketTime.session() == MarketTime::Session::before;
+    if (quoted && (isEarly || TradedFigures::showNoTrade(record))) {
         before.putBack(record);
     } else if (quoted) {
         // Not every service's quote reaches the week's figures by itself.
@@ -90,8 +117,11 @@ Task<bool> Chart::fetchQuote()
 
 Task<void> Chart::dailyTick()
 {
-    if (!co_await fetchQuote())
-        co_return;
+    if (!co_await fetchQuote()) {
+        // There may be no quote of a stock that hasn't traded. Then the clock tells whether anybody answers.
+        co_return noteSilence(hasTraded(*m_record) || !co_await m_suite.config.SyncServerTime());
+    }
+    noteSilence(false);
     if (const std::optional<Bar> bar = liveBar()) {
         SetBar(*bar);
         countVolume();
@@ -119,11 +149,10 @@ Task<void> Chart::intradayTick()
     const auto lastMinuteIsOver = [this] { return m_closedSince && m_suite.clock.elapsed() - *m_closedSince >= 1min; };
     std::optional<double> refreshedPrice;
     const bool barHasEnded = m_barClock && m_barClock->takeTurn();
-    if (barHasEnded || m_tickCount > 3 * m_interval || lastMinuteIsOver()) {
+    if (barHasEnded || m_tickCount >= ticksOfRefresh() || lastMinuteIsOver()) {
         m_tickCount = 0;
-        Configuration& config = m_suite.config;
-        co_await config.SyncServerTime();
-        const bool over = lastMinuteIsOver() || config.ServerTime >= config.Files123CloseTime() + minutesAfterClose;
+        const bool isLate = m_suite.marketTime.session(0, minutesAfterClose) == MarketTime::Session::after;
+        const bool over = lastMinuteIsOver() || isLate;
         if (co_await refreshBars() && endsToday())
             refreshedPrice = m_bars.back().close;
         if (!m_closedSince && isClosed())
@@ -134,10 +163,14 @@ Task<void> Chart::intradayTick()
     }
     ++m_tickCount;
     // A finished bar's close may be a quarter of an hour old: it is the price only for want of a quote.
-    if (co_await fetchQuote())
+    const bool quoted = co_await fetchQuote();
+    if (quoted)
         takeQuote();
     else if (refreshedPrice)
         setPrice(*refreshedPrice);
+    if (!quoted && hasTraded(*m_record) && !m_updateFailure)
+        m_tickCount = ticksOfRefresh(); // No prices are left but those of the bars.
+    noteSilence(!quoted && m_updateFailure);
 }
 
 /// A quote doesn't say what the running bar has traded: the volume is that of the bars that were fetched.
@@ -157,7 +190,10 @@ void Chart::takeQuote()
         }
     } else if (endsToday()) {
         Bar bar = m_bars.back();
-        bar.moveTo(price);
+        if (isClosed())
+            bar.close = price; // The official close is no trade of the last minutes.
+        else
+            bar.moveTo(price);
         SetBar(bar);
     }
     setPrice(price);

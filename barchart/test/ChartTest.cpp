@@ -274,6 +274,64 @@ TEST(Chart, ADailyChartGetsTodaysBarWithTheFirstTradeAndNothingOfTheNextDay)
     EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
 }
 
+TEST(Chart, OpenedAfterTheCloseItsLastBarHasNoPriceOfNoon)
+{
+    for (int interval : {2, 5, 15}) {
+        SCOPED_TRACE(interval);
+        Charts charts("12:00");
+        const double noon = charts.scripts.Item("ACC").Price;
+        charts.server.setTime("15:50");
+        charts.clock.advance(230min);
+        const auto minutes = charts.server.market().minutes(*charts.server.market().find("ACC"), server::sampleDay);
+        const std::span lastOnes(minutes.end() - interval, minutes.end());
+        const double high = std::ranges::max(lastOnes, {}, &server::Bar::high).high;
+        const double low = std::ranges::min(lastOnes, {}, &server::Bar::low).low;
+        ASSERT_TRUE(noon > high || noon < low);
+
+        const Bar last = charts.open("ACC", interval)->bars().back();
+        EXPECT_EQ(std::tie(last.high, last.low, last.close), std::tie(high, low, minutes.back().close));
+
+        // With the evening's files the official close is known.
+        charts.suite.config.DOxa123Date1 = charts.suite.config.Files123Date;
+        charts.scripts.Item("ACC").Price = high + 1;
+        const Bar official = charts.open("ACC", interval)->bars().back();
+        EXPECT_EQ(std::tie(official.high, official.low), std::tie(high, low));
+        EXPECT_EQ(official.close, high + 1);
+    }
+}
+
+TEST(Chart, IsLiveWhileAnybodyAnswers)
+{
+    for (int interval : {5, 100, 200}) {
+        SCOPED_TRACE(interval);
+        Charts charts("10:31");
+        const auto chart = charts.open("ACC", interval);
+        const auto untraded = charts.open(std::string(server::names::quietToday), interval);
+        charts.server.fail("*", server::Fault::errorPage());
+        charts.pass(*chart, 21s);
+        EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
+        charts.server.heal();
+        charts.pass(*chart, 21s);
+        charts.pass(*untraded, 21s);
+        EXPECT_THAT(chart->caption(), HasSubstr("LIVE"));
+        EXPECT_THAT(untraded->caption(), HasSubstr("LIVE"));
+    }
+}
+
+TEST(Chart, AfterASleepTheMissedBarsComeFirst)
+{
+    for (int interval : {2, 5}) {
+        SCOPED_TRACE(interval);
+        Charts charts("11:00");
+        const auto chart = charts.open("ACC", interval);
+        charts.server.setTime("14:01");
+        charts.clock.set(charts.clock.now() + 181min);
+        charts.pass(*chart, 7s);
+        EXPECT_EQ(timeOf(chart->bars().back()), interval == 2 ? "11.06 14:02" : "11.06 14:05");
+        expectBarsOfFile(*charts.open("ACC", interval), charts.priceFile("ACC", interval));
+    }
+}
+
 TEST(Chart, TheFirstTradeOfANewStockSetsTheScale)
 {
     Charts charts("09:13");

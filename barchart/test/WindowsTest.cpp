@@ -29,10 +29,10 @@ struct Windows : testing::Test, Charts, WindowDriver {
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
 
-    frmWendle3& show(const std::string& name, int interval)
+    frmWendle3& show(const std::string& name, int interval, bool live = true)
     {
         finish(OpenChartWindow(program, name, interval));
-        window = dynamic_cast<frmWendle3*>(&dialog(windowCaption(name, interval, true)));
+        window = dynamic_cast<frmWendle3*>(&dialog(windowCaption(name, interval, live)));
         waitFor([&] { return !chart().isTicking(); });
         return *window;
     }
@@ -127,6 +127,36 @@ TEST_F(Windows, TicksReachTheHeadlineAndTheHoveredBarIsTheOneTraded)
     press(*window, Qt::Key_F1);
     press(*window, Qt::Key_R);
     EXPECT_EQ(desktop::copiedText(), "10:31AM:  BUY  ACC");
+}
+
+TEST_F(Windows, OfAPastDayTheySaySoAndTakeNoMorePrices)
+{
+    const struct {
+        Moment openedAt;
+        int interval;
+        bool live;
+    } cases[] = {{text::moment(2025, 6, 11, 10, 30), 100, true},
+                 {text::moment(2025, 6, 11, 10, 30), 5, true},
+                 {text::moment(2025, 6, 11, 16, 0), 5, false}};
+    for (const auto& row : cases) {
+        SCOPED_TRACE(text::format(row.openedAt, "hh:mm ") + std::to_string(row.interval));
+        clock.set(row.openedAt);
+        server.setTime(row.openedAt);
+        events::runToEnd(suite.config.SyncServerTime());
+        show("ACC", row.interval, row.live);
+        const std::vector<Bar> before = chart().bars();
+
+        // Asleep until the next morning.
+        server.setTime(server.now() + 24h);
+        clock.set(clock.now() + 24h);
+        pass(chart(), 21s);
+        EXPECT_TRUE(waitFor([&] { return message().starts_with("Old prices: this window is of 11-06."); }));
+        EXPECT_EQ(window->caption(), windowCaption("ACC", row.interval, false));
+        EXPECT_EQ(chart().bars(), before);
+        choose("mnuList0");
+        EXPECT_FALSE(program.stockList) << "It would show the new day's figures under the old date";
+        window->unload();
+    }
 }
 
 TEST_F(Windows, DrawnLinesAreAtTheirBarsAfterReopening)

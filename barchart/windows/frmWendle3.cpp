@@ -33,9 +33,14 @@ constexpr int shiftKey = 16;
 }
 
 frmWendle3::frmWendle3(Program& program)
-    : m_program(program), m_suite(program.suite), m_escape(m_suite.clock, [this] {
-          m_escape.stop();
-          showNotice();
+    : m_program(program), m_suite(program.suite), m_escape(m_suite.clock,
+                                                           [this] {
+                                                               m_escape.stop();
+                                                               showNotice();
+                                                           }),
+      m_watch(m_suite.clock, [this] {
+          if (m_watching.idle())
+              m_watching.start(followDay());
       })
 {
 }
@@ -81,6 +86,8 @@ desktop::Closing frmWendle3::onClose(desktop::ClosedBy by)
 void frmWendle3::onUnload()
 {
     m_tasks.stop();
+    m_watch.stop();
+    m_watching.stop();
     releaseChart();
 }
 
@@ -111,6 +118,18 @@ void frmWendle3::showChart(std::shared_ptr<Chart> chart)
         m_chart->Resize(); // It may have waited in a list while its alerts changed.
     }
     showNotice();
+    m_watch.start(10s);
+}
+
+/// Also for a chart that asks for no prices: some day it is of a past one.
+Task<void> frmWendle3::followDay()
+{
+    if (m_suite.marketTime.inDoubt())
+        co_await m_suite.config.SyncServerTime();
+    // The readout of a bar takes a warning's place only while the mouse is there.
+    const std::string now = warning();
+    if (now != m_warning || (!now.empty() && !BarChart1->underMouse()))
+        showNotice();
 }
 
 void frmWendle3::showFigures()
@@ -124,20 +143,32 @@ void frmWendle3::showFigures()
     statusBar().setText(intervalName, intervalText(m_chart->interval()));
     statusBar().setText(averageVolume, "AV: " + text::fromNumber(std::nearbyint(m_chart->averageVolume())));
     statusBar().setText(price, priceLabel);
-    if (m_showsStored != m_chart->updateFailure().has_value())
+    if (m_warning != warning())
         showNotice();
+}
+
+std::string frmWendle3::warning() const
+{
+    if (!m_chart)
+        return "";
+    if (m_suite.marketTime.dataIsOld())
+        return m_suite.marketTime.oldDataNotice();
+    if (m_chart->updateFailure())
+        return "The bars could not be updated: these are the stored ones";
+    return m_chart->isSilent() ? "No new prices come: these are the last ones" : "";
 }
 
 void frmWendle3::showNotice()
 {
-    m_showsStored = m_chart && m_chart->updateFailure();
-    if (m_showsStored)
-        ShowMessage("The bars could not be updated: these are the stored ones");
+    m_warning = warning();
+    if (!m_warning.empty())
+        ShowMessage(m_warning);
     else if (m_chart && m_chart->bars().empty())
         ShowMessage("This stock has no prices yet");
     else
         ShowMessage("Click a bar to draw a line, a price to set an alert");
-    statusBar().setPanelToolTip(message, m_showsStored ? m_chart->updateFailure()->description() : "");
+    statusBar().setPanelToolTip(message,
+                                m_chart && m_chart->updateFailure() ? m_chart->updateFailure()->description() : "");
 }
 
 void frmWendle3::ShowMessage(std::string_view text)

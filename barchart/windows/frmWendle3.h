@@ -49,6 +49,8 @@ protected:
 private:
     void showFigures();
     void showNotice();
+    std::string warning() const; // what is wrong with the prices; empty when all is well
+    Task<void> followDay();
     void releaseChart();
     void escape();
     std::string name() const;
@@ -71,8 +73,10 @@ private:
     Program& m_program;
     Suite& m_suite;
     std::shared_ptr<Chart> m_chart;
-    bool m_showsStored = false; // the notice says that the update failed
-    events::Timer m_escape;     // runs while a second Esc would close the window
+    std::string m_warning;  // as it was last shown
+    events::Timer m_escape; // runs while a second Esc would close the window
+    events::Timer m_watch;
+    events::Tasks m_watching;
     events::Tasks m_tasks;
 };
 
