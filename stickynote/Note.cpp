@@ -57,17 +57,6 @@ std::optional<Note> Note::fromCommand(std::string_view command, const std::strin
     return note;
 }
 
-bool Note::hasOpened(const std::string& iniFile, const events::Clock& clock) const
-{
-    const auto stored = [&](std::string_view key) {
-        return text::leadingNumber(files::readIni(iniFile, "Settings", key, ""));
-    };
-    // The minute is written only now and then; the last reading of the server's clock can be counted on from.
-    const double readAt = stored("iniLocalTime");
-    const double counted = stored("iniServerTime") + static_cast<double>(text::seconds(clock.now())) - readAt;
-    return stored("ServerTime") >= opening || (readAt > 0 && counted >= opening * 60);
-}
-
 Task<std::optional<double>> latestPrice(Note note, events::Clock& clock, http::Client& client)
 {
     if (const auto shared = quotes::readShared(note.joinFile, note.SName, clock.now()))

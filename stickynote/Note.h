@@ -20,14 +20,11 @@ struct Note {
     bool refreshON = false;
     std::string chartAddress; // the symbol is appended to it
     std::string joinFile;
-    double opening = 0; // the exchange's minute at which a note that doesn't refresh begins to; may be left out
+    double opening = 0; // the market's minute at which a note that doesn't refresh begins to; may be left out
 
     /// Nothing for a command with too few fields, or a number or flag that is none. An empty address is the one of the
     /// settings file, an empty join file that file itself.
     static std::optional<Note> fromCommand(std::string_view command, const std::string& iniFile);
-
-    /// Whether the exchange's clock, as the other programs have left it in the settings file, has reached `opening`.
-    bool hasOpened(const std::string& iniFile, const events::Clock& clock) const;
 };
 
 /// The price that some program has shared in the last seconds; else the chart service's, which is shared in turn.

@@ -8,11 +8,10 @@
 #include <algorithm>
 
 #include "platform/desktop/Strings.h"
-#include "platform/files/IniFile.h"
-#include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Perc.h"
 #include "platform/text/Text.h"
+#include "shared/settings/Suite.h"
 
 using desktop::pixels;
 using desktop::rgb;
@@ -55,10 +54,14 @@ QLabel* makeLabel(QWidget* parent, std::string_view family, double points, deskt
 
 }
 
-frmSticky::frmSticky(Note note, std::string iniFile, events::Clock& clock)
-    : m_note(std::move(note)), m_iniFile(std::move(iniFile)), m_clock(clock), m_client(clock),
-      m_timer(clock, [this] { tick(); })
+frmSticky::frmSticky(Note note, Suite& suite)
+    : m_note(std::move(note)), m_suite(suite), m_client(suite.clock), m_timer(suite.clock, [this] {
+          if (!isRefreshing())
+              m_tasks.start(refresh());
+      })
 {
+    if (m_note.opening > 0) // Its close is the one from which that day counts, though the day's files may not be here.
+        m_suite.config.Files123Date = text::days(text::fromMinutes(text::whole(m_note.opening)));
 }
 
 void frmSticky::onLoad()
@@ -76,7 +79,7 @@ void frmSticky::onLoad()
         QStringLiteral("Hot Keys: H = Horizontal, V = Vertical, +- = Text Size, X = Close, Double Click = Close"));
     setAttribute(Qt::WA_AlwaysShowToolTips); // The note is seldom the window in use.
 
-    const std::string stored = files::readIni(m_iniFile, layoutSection, layoutKey, "1");
+    const std::string stored = m_suite.common.ReadIniValue(layoutKey, layoutSection, {}, "1");
     m_layout = text::number(stored).value_or(1) == 1 ? Layout::horizontal : Layout::vertical;
     showPrice();
     placeAtMouse();
@@ -86,21 +89,29 @@ void frmSticky::onLoad()
 
 // --- The price
 
-void frmSticky::tick()
-{
-    if (!m_note.refreshON) // Asked before the opening, the service tells of the last day.
-        m_note.refreshON = m_note.hasOpened(m_iniFile, m_clock);
-    if (m_note.refreshON && !isRefreshing())
-        m_tasks.start(refresh());
-}
-
 Task<void> frmSticky::refresh()
 {
-    if (const std::optional<double> price = co_await latestPrice(m_note, m_clock, m_client)) {
-        m_note.Price = *price;
-        setColor(lblPrice, desktop::white);
-        showPrice();
-    }
+    std::optional<double> price;
+    const bool takesPrices = co_await isOfToday();
+    if (takesPrices)
+        price = co_await latestPrice(m_note, m_suite.clock, m_client);
+    if (m_suite.marketTime.inDoubt()) // The computer slept meanwhile.
+        price.reset();
+    setColor(lblPrice, price ? desktop::white : notRefreshed);
+    if (!price)
+        co_return;
+    m_note.Price = *price;
+    showPrice();
+}
+
+/// Whether a price of this moment belongs beside the close that the note compares with. Before the opening the service
+/// still tells of the last day.
+Task<bool> frmSticky::isOfToday()
+{
+    const MarketTime& time = m_suite.marketTime;
+    if (time.inDoubt())
+        co_await m_suite.config.SyncServerTime();
+    co_return !time.inDoubt() && !time.dataIsOld() && time.now() >= text::fromMinutes(text::whole(m_note.opening));
 }
 
 void frmSticky::showPrice()
@@ -158,11 +169,7 @@ void frmSticky::chooseLayout(Layout layout)
 {
     m_layout = layout;
     ArrangeLabels();
-    try {
-        files::writeIni(m_iniFile, layoutSection, layoutKey, layout == Layout::horizontal ? "1" : "0");
-    } catch (const Error&) {
-        // Then it holds for this note alone.
-    }
+    m_suite.common.StoreChoice(layoutKey, layout == Layout::horizontal ? "1" : "0", layoutSection);
 }
 
 void frmSticky::changeTextSize(int points)

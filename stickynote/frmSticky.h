@@ -6,12 +6,13 @@
 #include "stickynote/Note.h"
 
 class QLabel;
+class Suite;
 
 class frmSticky : public desktop::Window
 {
 public:
-    /// `iniFile` keeps the layout for the notes that are started later.
-    frmSticky(Note note, std::string iniFile, events::Clock& clock);
+    /// The settings file keeps the layout for the notes that are started later.
+    frmSticky(Note note, Suite& suite);
 
     bool isRefreshing() const { return !m_tasks.idle(); }
 
@@ -29,8 +30,8 @@ protected:
 private:
     enum class Layout { vertical, horizontal };
 
-    void tick();
     Task<void> refresh();
+    Task<bool> isOfToday();
     void showPrice();
     void changeTextSize(int points);
     void chooseLayout(Layout layout);
@@ -38,8 +39,7 @@ private:
     void placeAtMouse();
 
     Note m_note;
-    std::string m_iniFile;
-    events::Clock& m_clock;
+    Suite& m_suite;
     http::Client m_client;
     Layout m_layout = Layout::horizontal;
     QPoint m_grip; // where the mouse holds the note

@@ -3,13 +3,15 @@
 #include "platform/desktop/Application.h"
 #include "platform/events/ProgramClock.h"
 #include "platform/programs/Launch.h"
+#include "shared/settings/Suite.h"
+#include "shared/settings/windows/SuiteScreen.h"
 #include "stickynote/frmSticky.h"
 
 namespace {
 
-Task<void> showNote(Note note, std::string iniFile, events::Clock& clock)
+Task<void> showNote(Note note, Suite& suite)
 {
-    desktop::makeWindow<frmSticky>(std::move(note), std::move(iniFile), clock)->show();
+    desktop::makeWindow<frmSticky>(std::move(note), suite)->show();
     co_return;
 }
 
@@ -24,5 +26,8 @@ int main(int argc, char** argv)
 
     desktop::Application application(argc, argv);
     events::ProgramClock clock;
-    return desktop::Application::run(showNote(*note, iniFile, clock));
+    Suite suite(programs::installationFolder(), clock);
+    suite.screen = std::make_unique<SuiteScreen>(suite);
+    suite.config.GetIniSettings();
+    return desktop::Application::run(showNote(*note, suite));
 }

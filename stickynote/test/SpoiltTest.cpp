@@ -17,7 +17,9 @@ struct SpoiltNote : testing::Test, ServedInstallation {
         note->chartAddress = server.url() + "public/chart/";
         note->joinFile = folder / "fire/Join.ini";
         files::remove(note->joinFile);
-        frmSticky window(*note, iniFile(), clock);
+        Suite suite(root(), clock);
+        suite.config.GetIniSettings();
+        frmSticky window(*note, suite);
         window.show();
         spoilt::lookAtWindows();
         clock.advance(std::chrono::seconds(6));

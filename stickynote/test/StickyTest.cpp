@@ -14,10 +14,20 @@ using namespace std::chrono_literals;
 using server::Fault;
 
 struct Sticky : testing::Test, ServedInstallation, WindowDriver {
-    void open(const std::string& fields = "M&M|M%26M.NS|100|2480|True")
+    /// The main program has the files of `filesOf`, a day number, when the note is opened; of today's unless said.
+    void open(const std::string& fields = "M&M|M%26M.NS|100|2480|True", const std::string& last = "",
+              std::int64_t filesOf = 0)
     {
-        const std::string command = fields + "|" + server.url() + "public/chart/|" + joinFile;
-        note = std::make_unique<frmSticky>(Note::fromCommand(command, iniFile()).value(), iniFile(), clock);
+        note.reset();
+        Suite main(root(), clock);
+        ASSERT_TRUE(events::runToEnd(main.config.Start()));
+        main.config.Files123Date = filesOf ? filesOf : main.config.ServerDate;
+        main.config.FlushIni();
+        suite = std::make_unique<Suite>(root(), clock);
+        suite->config.GetIniSettings();
+        server.clearLog();
+        const std::string command = fields + "|" + server.url() + "public/chart/|" + joinFile + last;
+        note = std::make_unique<frmSticky>(Note::fromCommand(command, iniFile()).value(), *suite);
         note->show();
     }
     std::string shown() const
@@ -48,7 +58,10 @@ struct Sticky : testing::Test, ServedInstallation, WindowDriver {
                note->lblPrice->width() >= note->lblPrice->sizeHint().width();
     }
 
+    bool isGrey() const { return colorOf(note->lblPrice) == QColor(224, 224, 224); }
+
     const std::string joinFile = folder / "fire/Join.ini";
+    std::unique_ptr<Suite> suite;
     std::unique_ptr<frmSticky> note;
 };
 
@@ -98,28 +111,56 @@ TEST_F(Sticky, FollowsThePriceAndOutlivesTheServer)
     tick();
     tick();
     EXPECT_EQ(shown(), last);
+    EXPECT_TRUE(isGrey());
     server.start();
     tick();
     EXPECT_NE(shown(), last);
+    EXPECT_FALSE(isGrey());
     EXPECT_THAT(shown(), testing::StartsWith("M&M " + livePrice()));
 }
 
 TEST_F(Sticky, OpenedBeforeTheStartItComesAliveAtTheOpening)
 {
-    const std::string command = "M&M|M%26M.NS|100|100|False|" + server.url() + "public/chart/|" + joinFile;
-    note = std::make_unique<frmSticky>(Note::fromCommand(command + "|29160555", iniFile()).value(), iniFile(), clock);
-    note->show();
-    files::writeIni(iniFile(), "Settings",
-                    {{"ServerTime", "29160554"},
-                     {"iniServerTime", text::fromNumber(29160555.0 * 60 - 10)},
-                     {"iniLocalTime", text::fromNumber(text::seconds(clock.now()))}});
+    const std::int64_t today = text::days(clock.now());
+    server.setTime("09:14:50");
+    clock.set(server.now());
+    open("M&M|M%26M.NS|100|100|False", "|" + text::fromNumber(today * 1440 + 555), today - 1);
     tick();
     EXPECT_EQ(server.count("*"), 0);
-    EXPECT_NE(colorOf(note->lblPrice), QColor(Qt::white));
+    EXPECT_TRUE(isGrey());
 
+    server.setTime("09:16");
+    clock.advance(60s);
     tick();
     EXPECT_THAT(shown(), testing::StartsWith("M&M " + livePrice()));
-    EXPECT_EQ(colorOf(note->lblPrice), QColor(Qt::white));
+    EXPECT_FALSE(isGrey());
+}
+
+TEST_F(Sticky, AfterASleepItTakesPricesOnlyOfItsOwnDay)
+{
+    const auto sleepUntil = [&](Moment when) {
+        server.setTime(when);
+        clock.set(when); // The time that never jumps stands still in a sleep.
+    };
+    open();
+    tick();
+    const Moment opened = server.now();
+    server.fail("/190/st.php", Fault::status(500));
+    sleepUntil(opened + 1h);
+    tick();
+    EXPECT_TRUE(isGrey()) << "Nobody knows the day";
+
+    server.heal();
+    tick();
+    EXPECT_FALSE(isGrey());
+    const std::string last = shown();
+
+    sleepUntil(opened + 24h);
+    server.clearLog();
+    tick();
+    EXPECT_TRUE(isGrey());
+    EXPECT_EQ(shown(), last);
+    EXPECT_EQ(server.count("/public/chart/M&M.NS") + server.count("/public/chart/M%26M.NS"), 0);
 }
 
 TEST_F(Sticky, AFreshSharedPriceSparesTheRequest)
@@ -176,7 +217,7 @@ TEST_F(Sticky, ANoteWithoutRefreshIsGreyAndAsksNobody)
 {
     open("M&M|M%26M.NS|100|100|False");
     tick();
-    EXPECT_EQ(colorOf(note->lblPrice), QColor(224, 224, 224));
+    EXPECT_TRUE(isGrey());
     EXPECT_EQ(server.count("*"), 0);
 }
 
