@@ -60,6 +60,8 @@ AlertDesk::AlertDesk(Program& program)
         AlertManager();
     };
     hooks.opened.add([this] { return loadAlerts(); });
+    hooks.opened.add([this] { m_pass.beginAnew(); });
+    hooks.newFiles.add([this] { m_pass.beginAnew(); });
     hooks.closing.add([this](Ending ending) {
         if (ending == Ending::program)
             m_managers->each(&frmAlertsManager::unload);

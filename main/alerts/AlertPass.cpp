@@ -6,6 +6,7 @@
 #include "platform/text/Numbers.h"
 #include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 #include "shared/stock/language/Formulas.h"
 
@@ -13,14 +14,18 @@ namespace {
 
 constexpr int restingMinutes = 10;
 
+/// The price stands on the alert's or beyond it.
+bool isPassed(const Alert& alert, const Script& stock)
+{
+    return alert.CROSS == Alert::north ? stock.Price >= alert.Price : stock.Price <= alert.Price;
+}
+
 /// The price came up or down to the alert's since the last refresh, or stayed on it.
 bool meets(const Alert& alert, const Script& stock)
 {
-    if (stock.xPrice <= 0)
-        return false;
-    if (alert.CROSS == Alert::north)
-        return stock.xPrice <= alert.Price && stock.Price >= alert.Price;
-    return alert.CROSS == Alert::south && stock.xPrice >= alert.Price && stock.Price <= alert.Price;
+    const bool cameFromItsSide =
+        alert.CROSS == Alert::north ? stock.xPrice <= alert.Price : stock.xPrice >= alert.Price;
+    return stock.xPrice > 0 && cameFromItsSide && isPassed(alert, stock);
 }
 
 bool matches(const expression::Expression& formula, const Script& stock)
@@ -48,6 +53,7 @@ AlertPass::AlertPass(Suite& suite, const Scripts& scripts, Alerts& alerts, Show 
 AlertPass::Fired AlertPass::DisplayAlerts(const View& view)
 {
     Fired fired;
+    takeFirstTraded();
     if (m_suite.config.AlertON()) {
         const std::int64_t minute = text::minutes(m_suite.clock.now());
         const std::vector<Stocks> matching = findMatches(view);
@@ -63,6 +69,37 @@ AlertPass::Fired AlertPass::DisplayAlerts(const View& view)
         save();
     startNotifier();
     return fired;
+}
+
+void AlertPass::beginAnew()
+{
+    m_untraded.clear();
+    for (const Script& stock : m_scripts)
+        m_untraded.push_back(&stock);
+}
+
+void AlertPass::takeFirstTraded()
+{
+    m_firstTraded.clear();
+    if (m_suite.config.Simulating)
+        return; // Its records are a past day's.
+    std::erase_if(m_untraded,
+                  [this](const Script* stock) { return hasTraded(*stock) && m_firstTraded.insert(stock).second; });
+}
+
+bool AlertPass::isDue(const Alert& alert, const Script& stock) const
+{
+    if (!m_firstTraded.contains(&stock))
+        return meets(alert, stock);
+    return alert.Fired == 0 ? isPassed(alert, stock) : !firedToday(alert) && meets(alert, stock);
+}
+
+/// By the market's day. Firings are noted by the computer's clock, which may be another country's.
+bool AlertPass::firedToday(const Alert& alert) const
+{
+    const Configuration& config = m_suite.config;
+    const std::int64_t dayBegan = Configuration::GetMinutes(Configuration::GetDate(config.Files123Date));
+    return double(text::minutes(m_suite.clock.now())) - alert.Fired <= double(config.ServerTime - dayBegan);
 }
 
 /// By the alerts' positions, the stocks that each live code alert holds for. All formulas are tried on one stock before
@@ -95,19 +132,19 @@ std::vector<AlertPass::Stocks> AlertPass::findMatches(const View& view)
 bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
 {
     const Script* stock = m_scripts.find(alert.aName);
-    if (!stock || !meets(alert, *stock))
+    if (!stock || !isDue(alert, *stock))
         return false;
     const bool replayed = m_suite.config.Simulating;
     const std::string key = fireKey(*stock, alert);
     if (double(minute) - (replayed ? double(m_alerts.GetFireTime(key)) : alert.Fired) <= restingMinutes)
         return false;
 
-    if (text::trim(alert.Text1).empty()) {
-        const bool north = stock->Price >= alert.Price && alert.Price >= stock->xPrice;
+    if (text::trim(alert.Text1).empty())
         alert.Text1 = alert.aName + ": Price Crossed " + text::fromNumber(alert.Price) + " In " +
-                      (north ? "North..." : "South...");
-    }
+                      (alert.CROSS == Alert::north ? "North..." : "South...");
     Alert shown = colored(alert, *stock, view);
+    if (!text::trim(alert.Text2).empty()) // The notifications have the stock's signals in its place.
+        shown.Text1 += ": " + std::exchange(shown.Text2, {});
     shown.Caption = (alert.aType == Alert::smart ? "S.ALERT - " : "ALERT - ") + stock->iName + " - " +
                     text::fromNumber(stock->Price);
     m_show(*stock, shown);
@@ -132,10 +169,11 @@ bool AlertPass::tryCode(const Alert& alert, const Stocks& matching, const View& 
     return fired;
 }
 
-/// A replay has rests of its own: one that ends at 09:14 must not silence an alert at the opening.
+/// A replay has rests of its own: one that ends at 09:14 must not silence an alert at the opening. There a price
+/// alert's rest is that of its price.
 std::string AlertPass::fireKey(const Script& stock, const Alert& alert) const
 {
-    return stock.iName + alert.iD + (m_suite.config.Simulating ? "|replay" : "");
+    return stock.iName + alert.iD + (m_suite.config.Simulating ? "|replay " + text::fromNumber(alert.Price) : "");
 }
 
 void AlertPass::save()

@@ -33,12 +33,19 @@ public:
         bool price = false; // or smart
         bool code = false;
     };
+    /// The records hold the prices of the data files again, and nobody knows how the market moved since those. So a
+    /// price alert that has never fired does so if its stock's first traded price is beyond it. One that fired today
+    /// isn't repeated.
+    void beginAnew();
     /// Fires what is due while the alerts are switched on, saves that, and starts the notifier if notices wait for it.
     Fired DisplayAlerts(const View& view);
 
 private:
     using Stocks = std::vector<const Script*>;
 
+    void takeFirstTraded();
+    bool isDue(const Alert& alert, const Script& stock) const;
+    bool firedToday(const Alert& alert) const;
     std::vector<Stocks> findMatches(const View& view);
     bool tryPrice(Alert& alert, const View& view, std::int64_t minute);
     bool tryCode(const Alert& alert, const Stocks& matching, const View& view, std::int64_t minute);
@@ -51,6 +58,8 @@ private:
     const Scripts& m_scripts;
     Alerts& m_alerts;
     Show m_show;
-    bool m_unsaved = false; // the last saving failed, and the user was told
+    Stocks m_untraded;                               // since the records were loaded
+    std::unordered_set<const Script*> m_firstTraded; // in this pass
+    bool m_unsaved = false;                          // the last saving failed, and the user was told
     std::unordered_set<std::string> m_logged;
 };

@@ -17,7 +17,7 @@ struct Alert {
     double Price = 0;
     std::int64_t Expired = 0; // its last day, as a day number
     int Status = 0;           // 1 is ON
-    int CROSS = none;         // where the price comes from when it meets the alert's
+    int CROSS = none;         // where the price goes when it meets the alert's: north is up, anything else is down
     std::string Text2;        // the user's message
     double Fired = 0;         // the minute number of the last firing; 0 is never
     std::int64_t Created = 0; // day number

@@ -192,6 +192,8 @@ void Alerts::changePriceAlert(std::string_view iD, double price, std::string_vie
         alert.Expired = expiry;
         alert.Status = 1;
         alert.Text2 = message;
+        if (alert.Price != price)
+            alert.Fired = 0;
         aim(alert, price);
         return true;
     });

@@ -48,7 +48,7 @@ public:
     /// A new price alert. `ExpiryDate` is a day number, 0 for ten days after the files' day. An unknown stock is an
     /// error.
     void AddAlert(std::string_view StrName, double iPrice, std::string_view StrMessage, std::int64_t ExpiryDate);
-    /// Switches it ON as well; its count of firings stays.
+    /// Switches it ON as well. Its count of firings stays; at a new price it hasn't fired yet.
     void changePriceAlert(std::string_view iD, double price, std::string_view message, std::int64_t expiry);
     /// The formula's lines end with CR LF.
     void addCodeAlert(std::string_view message, std::string_view formula);

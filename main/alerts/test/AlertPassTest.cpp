@@ -53,13 +53,14 @@ TEST_F(AlertPassTest, APriceAlertFiresWhenThePriceComesToItFromItsSide)
         double from, to;
         const char* text;
     } cases[] = {
-        {1, 99, 100, "North..."},   {1, 100, 100, "North..."}, {1, 101, 102, ""}, {1, 0, 100, ""},  {1, 101, 99, ""},
-        {2, 101, 99.5, "South..."}, {2, 99, 98, ""},           {2, 99, 101, ""},  {0, 101, 99, ""},
+        {1, 99, 100, "North..."}, {1, 100, 100, "North..."},  {1, 101, 102, ""},         {1, 0, 100, ""},
+        {1, 101, 99, ""},         {2, 101, 100, "South..."},  {2, 100, 100, "South..."}, {2, 99, 98, ""},
+        {2, 99, 101, ""},         {0, 101, 99.5, "South..."}, // the scanner's, of some signals
     };
     for (const auto& row : cases) {
         store({"K1~~~1~~~ACC~~~100~~~20248~~~1~~~" + std::to_string(row.cross) + "~~~ ~~~BUY~~~0~~~20240~~~0~~~~~~"});
         EXPECT_EQ(text::join(move(row.from, row.to), ""),
-                  *row.text ? std::string("ACC: ACC: Price Crossed 100 In ") + row.text : "")
+                  *row.text ? std::string("ACC: ACC: Price Crossed 100 In ") + row.text + ": BUY" : "")
             << row.cross << ": " << row.from << " to " << row.to;
     }
     EXPECT_EQ(last.Caption, "S.ALERT - ACC - 99.5");
@@ -73,7 +74,7 @@ TEST_F(AlertPassTest, ItRestsTenMinutesAndIsOffAfterItsTenthFiring)
     EXPECT_THAT(move(99, 101), IsEmpty());
     suite.config.AlertON(1);
     for (int firing = 1; firing <= 10; ++firing) {
-        EXPECT_THAT(move(99, 101), ElementsAre("ACC: North Cross 100.00 - Alert"));
+        EXPECT_THAT(move(99, 101), ElementsAre("ACC: North Cross 100.00 - Alert: my own words"));
         alerts.LoadAlerts(true);
         EXPECT_EQ(alerts.Item(1).StatusText(20250), firing < 10 ? "Fired & ON" : "OFF");
         clock.advance(10min);
@@ -82,6 +83,69 @@ TEST_F(AlertPassTest, ItRestsTenMinutesAndIsOffAfterItsTenthFiring)
     }
     EXPECT_THAT(move(99, 101), IsEmpty());
     EXPECT_EQ(alerts.Item(1).Text2, "my own words");
+    EXPECT_EQ(alerts.Item(1).Text1, "North Cross 100.00 - Alert");
+}
+
+TEST_F(AlertPassTest, MovedToANewPriceItDoesNotRest)
+{
+    alerts.AddAlert("ACC", 100, "", 0);
+    const std::string iD = alerts.Item(1).iD;
+    for (bool replayed : {false, true}) {
+        suite.config.Simulating = replayed;
+        acc.Price = 99;
+        alerts.changePriceAlert(iD, 100, "", 20260);
+        EXPECT_EQ(move(99, 100.5).size(), 1u);
+        alerts.changePriceAlert(iD, 100, "another message", 20260);
+        EXPECT_THAT(move(99, 100.5), IsEmpty());
+        alerts.changePriceAlert(iD, 102, "", 20260);
+        EXPECT_EQ(move(100.5, 102).size(), 1u);
+    }
+    EXPECT_EQ(alerts.Item(1).FireCounter, 2);
+}
+
+TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
+{
+    constexpr const char* never = "0";
+    const std::string today = text::fromNumber(text::minutes(clock.now()) - 5);
+    const std::string yesterday = text::fromNumber(text::minutes(clock.now()) - 24 * 60);
+    const struct {
+        const char* what;
+        std::string fired;
+        int cross;
+        double inTheFiles, firstTraded;
+        bool fires;
+    } cases[] = {
+        {"set and passed between two runs", never, 2, 95, 99, true},
+        {"the same upwards, to the very price", never, 1, 105, 100, true},
+        {"not passed", never, 2, 95, 101, false},
+        {"crossed overnight", never, 2, 105, 99, true},
+        {"a new listing", never, 1, 0, 101, true},
+        {"fired earlier today", today, 2, 105, 99, false},
+        {"fired yesterday, and crossed again", yesterday, 2, 105, 99, true},
+        {"fired yesterday, and stayed beyond", yesterday, 2, 95, 99, false},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.what);
+        setTime(15, 45);
+        store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~" + std::to_string(row.cross) + "~~~t~~~~~~" + row.fired +
+               "~~~20240~~~1~~~~~~"});
+        pass.beginAnew();
+        acc.dHigh = 0;
+        EXPECT_THAT(move(row.inTheFiles, row.inTheFiles), IsEmpty()) << "not traded yet";
+        acc.dHigh = 110;
+        EXPECT_EQ(move(row.inTheFiles, row.firstTraded).size(), row.fires ? 1u : 0u);
+
+        clock.advance(11min);
+        const double side = row.cross == Alert::north ? -1 : 1;
+        EXPECT_EQ(move(100 + side, 100 - side).size(), 1u) << "later crossings fire as ever";
+    }
+
+    store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~2~~~t~~~~~~0~~~20240~~~0~~~~~~"});
+    pass.beginAnew();
+    suite.config.Simulating = true;
+    EXPECT_THAT(move(95, 99), IsEmpty());
+    suite.config.Simulating = false;
+    EXPECT_EQ(move(99, 99).size(), 1u);
 }
 
 TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)

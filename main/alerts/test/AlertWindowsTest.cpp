@@ -64,6 +64,23 @@ TEST_F(AlertWindowsTest, AnAlertFromTheMenuFiresAndKeepsItsMessage)
     EXPECT_THAT(cells(manager, "Difference%"), ElementsAre("100.00%"));
 }
 
+TEST_F(AlertWindowsTest, AStopThatWasPassedWhileTheProgramWasClosedFiresOnceAtTheStart)
+{
+    const double now = server.market().quote(*server.market().find(stock.iName), server.now()).price;
+    ASSERT_GT(now, 0);
+    const double price = text::round2(std::min(now, stock.Price) - 1); // Neither the last close nor today is below it.
+    files::replaceLines(root() + "/fox/alerts.db",
+                        {"1~~~0~~~" + stock.iName + "~~~" + text::fromNumber(price) + "~~~" +
+                         text::fromNumber(text::days(clock.now())) + "~~~1~~~1~~~t~~~~~~0~~~1~~~0~~~~~~"});
+    suite.config.AlertON(1);
+    for (int start : {1, 2}) {
+        open();
+        EXPECT_EQ(alerts.Item(1).FireCounter, 1) << "start " << start;
+        clock.advance(11min);
+        scripts.LoadFiles(); // as "Update Files" does
+    }
+}
+
 struct CodeAlertTest : MainWindowTest {
     CodeAlertTest() : MainWindowTest({.stocks = 150}) {}
 };
