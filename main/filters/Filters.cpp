@@ -168,19 +168,17 @@ bool Filters::PassesFilters(const Script& stock) const
     if ((m_ticks.futures && !stock.inFuture) || (m_config.Favorite() == 1 && !stock.inFavorite) ||
         (m_ticks.nifty && !stock.inNifty) || (m_ticks.bank && !stock.inBank) || !m_choice.allows(stock))
         return false;
-    return std::ranges::all_of(SQLScripts, [&](const std::string& code) { return stock.ExecuteSQL(code); });
+    try {
+        return std::ranges::all_of(SQLScripts, [&](const std::string& code) { return stock.ExecuteSQL(code); });
+    } catch (const Error&) {
+        return false; // It divides by the range of a stock that hasn't moved yet, say.
+    }
 }
 
 void Filters::ApplyFilter()
 {
     MarketWatch& watch = m_program.watch();
-    watch.showRows([this](const Script& stock) {
-        try {
-            return PassesFilters(stock);
-        } catch (const Error&) {
-            return false;
-        }
-    });
+    watch.showRows([this](const Script& stock) { return PassesFilters(stock); });
     showCount();
     watch.ShowMessage("Ready...");
     tellRowsChanged();

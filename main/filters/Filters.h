@@ -44,12 +44,12 @@ public:
     };
     const Ticks& ticks() const { return m_ticks; }
 
-    /// An error of a code filter goes to the caller.
+    /// A code filter that fails on a stock doesn't hold for it.
     bool PassesFilters(const Script& stock) const;
 
     // --- The list
 
-    /// Lets in and takes out the rows that have to. A stock for which a code filter fails is not listed.
+    /// Lets in and takes out the rows that have to.
     void ApplyFilter();
     /// Drops the conditions and the code filters; the ticks stay.
     void FilterRemove();

@@ -47,6 +47,14 @@ struct FiltersTest : MainWindowTest {
         clickMenu("mnuFiltersOpen");
         return static_cast<frmFilters&>(dialog("Filters - Brackmoor"));
     }
+    double priceAt(const std::string& stock, std::string_view time)
+    {
+        const Moment moment = server.now();
+        server.setTime(time);
+        const double price = server.market().quote(*server.market().find(stock), server.now()).price;
+        server.setTime(text::format(moment, "hh:mm"));
+        return price;
+    }
     std::string setting(std::string_view key) const { return suite.common.ReadIniValue(key, "Settings"); }
 
     Filters& filters = program.filters;
@@ -228,6 +236,15 @@ TEST_F(FiltersTest, AStockThatACodeFilterFailsOnIsNotListed)
     filters.ApplyFilter();
     EXPECT_EQ(listed(), stocksWith([](const Script& stock) { return stock.dOpen > 0; }));
     EXPECT_LT(lv->count(), scripts.Count());
+
+    refreshAt("10:40");
+    clickMenu("mnuAutoRefreshFilters");
+    const std::string first = listed().front();
+    filters.AddFreeScript("1 / (Price - " + text::fromNumber(priceAt(first, "12:00")) + ") <> 0");
+    filters.ApplyFilter();
+    ASSERT_TRUE(lv->find(first));
+    refreshAt("12:00");
+    EXPECT_FALSE(lv->find(first)) << "it began to fail with the latest price";
 }
 
 TEST_F(FiltersTest, StocksEnterAndLeaveWithTheirPricesAndNotes)
