@@ -1,5 +1,7 @@
 // The menus of the custom view window, and their commands.
 
+#include <cmath>
+
 #include "main/alerts/AlertDesk.h"
 #include "main/commands/Lines.h"
 #include "main/filters/Filters.h"
@@ -345,15 +347,16 @@ MenuLines frmMiTupka::clickMenus()
     return lines;
 }
 
-/// An administrator's purchases go to the portfolio program. The trade book is offered the view's first column, or the
-/// stock's price where that shows no price.
+/// An administrator's purchases go to the portfolio program. The trade book is offered the view's first column where
+/// that can be a price of the stock, else the stock's own.
 Task<void> frmMiTupka::trade(std::string name, std::string side)
 {
     const Script& stock = m_program.scripts.Item(name);
     if (side == "BUY" && m_suite.config.AdminUser)
         co_return co_await buyInPortfolio(m_program, name);
+    constexpr double farthest = 0.2;
     const double shown = text::number(text::replace(m_view.text(m_rows.at(&stock), 0), ",", "")).value_or(0);
-    const double price = shown > 0 ? shown : stock.Price;
+    const double price = std::abs(shown - stock.Price) <= farthest * stock.Price ? shown : stock.Price;
     const CommandFields command(Common::command({side, name, text::fromNumber(price), ""}));
     co_await m_program.hooks.words.at(side).await(command);
 }

@@ -183,6 +183,9 @@ TEST_F(ViewWindowsTest, AColumnIsCheckedAsItWillBeStored)
     EXPECT_THAT(told(1), ElementsAre(HasSubstr("Prize")));
     EXPECT_EQ(desktop::utf8(column.txtSQL->textCursor().selectedText()), "Prize");
 
+    column.txtSQL->setPlainText(desktop::qt("1 / (Price - Price)"));
+    click(column, "Verify JexScript");
+    EXPECT_THAT(told(1), ElementsAre("Code Verified Successfully. No Errors"));
     column.txtSQL->setPlainText(desktop::qt("Price -\nOpen"));
     column.txtWidth->setText(desktop::qt("12a"));
     click(column, "Add && New");
@@ -335,14 +338,25 @@ TEST_F(ViewWindowsTest, TheServerKeepsItsLibraryFromOtherUsers)
     EXPECT_THROW(events::runToEnd(ViewFile::upload(suite, std::string(libraryId), 1)), Error);
 }
 
-TEST_F(ViewWindowsTest, ATradeFromAViewThatBeginsWithTextIsOfferedTheStocksPrice)
+TEST_F(ViewWindowsTest, ATradeIsOfferedTheFirstColumnWhereThatCanBeThePrice)
 {
-    openView({R"(Call~"Buy"~0~900)", "Price~Price~0.00~900"});
-    const ListRow& row = view->lv->row(7);
-    view->lv->setCurrent(view->lv->row(7));
-    choose("mnurClickSELL");
-    auto& trade = static_cast<frmTrade&>(dialog("Brackmoor - Trade"));
-    EXPECT_EQ(trade.txtTradePrice->text().toDouble(), std::stod(row.text(2)));
+    const struct {
+        const char* firstColumn;
+        double offered; // of the price
+    } cases[] = {{R"(Call~"Buy"~0~900)", 1},
+                 {"~Price * 0.81~0.00~900", 0.81},
+                 {"~Price * 1.21~0.00~900", 1},
+                 {"~11.2~0.0~900", 1}};
+    for (const auto& row : cases) {
+        openView({row.firstColumn});
+        const double price = scripts.Item(view->lv->row(7).key()).Price;
+        view->lv->setCurrent(view->lv->row(7));
+        choose("mnurClickSELL");
+        auto& trade = static_cast<frmTrade&>(dialog("Brackmoor - Trade"));
+        EXPECT_NEAR(trade.txtTradePrice->text().toDouble(), row.offered * price, 0.01) << row.firstColumn;
+        press(trade, Qt::Key_Escape);
+        choose("mnuExit");
+    }
 }
 
 TEST_F(ViewWindowsTest, CommandsReachTheOtherPrograms)
