@@ -133,20 +133,17 @@ Task<void> frmSQLTracker::apply()
 
 Task<bool> frmSQLTracker::VerifySQL()
 {
-    constexpr int trialStock = 6;
     const Scripts& scripts = m_program.scripts;
     const std::string typed = txtSQL->formula();
     std::string failure;
     try {
-        scripts.Item(trialStock).Eval(scripts.FormatScript(typed));
+        tryFormula(scripts, scripts.FormatScript(typed), Wanted::value);
         co_return true;
     } catch (const Error& error) {
         failure = error.description();
     }
-    if (scripts.Count() >= trialStock) {
-        if (const auto fault = findFormulaFault(scripts, scripts.Item(trialStock), typed))
-            txtSQL->point(*fault);
-    }
+    if (const auto fault = findFormulaFault(scripts, typed))
+        txtSQL->point(*fault);
     co_await m_suite.tell("Error in Code: " + failure);
     co_return false;
 }

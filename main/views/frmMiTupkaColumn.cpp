@@ -31,8 +31,6 @@ constexpr std::string_view readyNames =
     "S1% S2 S2% SP SP% Volume wCall wCCP wCCP% wCdays wChange wChange% wCP wCP% wHigh wHP% wLow wLP% wOC% wOH% wOL% "
     "wOP% wOpen wPi wPi% wR1 wR1% wR2 wR2% wRSI wS1 wS1% wS2 wS2% wVolume";
 
-constexpr int trialStock = 6; // its position
-
 /// As a field of the view's file: one line, without the sign that parts the fields.
 std::string field(QString text)
 {
@@ -215,7 +213,7 @@ Task<bool> frmMiTupkaColumn::VerifySQL()
     std::string failure;
     try {
         if (column.kind() == MiColumn::Kind::formula)
-            m_scripts.Item(trialStock).Eval(column.frSQL);
+            tryFormula(m_scripts, column.frSQL, Wanted::value);
         co_return true;
     } catch (const expression::FormulaError& error) {
         const std::string shown = desktop::utf8(txtSQL->toPlainText());

@@ -213,6 +213,10 @@ TEST_F(TrackerTest, AFaultyFormulaLeavesTheOldOneInForce)
     EXPECT_EQ(tracker->txtSQL->selectedText(), QLatin1String("Volumen"));
     clock.advance(12s);
     EXPECT_EQ(cell("Price"), "100.00");
+
+    tracker->txtSQL->formula("Price / (Price - Price) > 1");
+    press(*tracker, Qt::Key_Return);
+    EXPECT_EQ(tracker->statusBar().text(1), "0 Stocks found...");
 }
 
 TEST_F(TrackerTest, ItsFileBringsItBackAndNewForgetsThatFile)

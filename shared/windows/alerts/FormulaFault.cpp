@@ -5,6 +5,7 @@
 
 #include "platform/expression/Expression.h"
 #include "shared/stock/Scripts.h"
+#include "shared/stock/language/Formulas.h"
 
 namespace {
 
@@ -22,17 +23,39 @@ std::string_view wordAt(std::string_view text, std::size_t place)
     return {text.begin(), std::ranges::find_if_not(text, isWordPart)};
 }
 
-std::optional<FormulaFault> faultOf(const Scripts& scripts, const Script& stock, std::string_view typed)
+std::optional<FormulaFault> faultOf(const Scripts& scripts, std::string_view typed)
 {
     const std::string rewritten = scripts.FormatScript(typed);
     try {
-        stock.ExecuteSQL(rewritten);
+        tryFormula(scripts, rewritten, Wanted::condition);
         return {};
     } catch (const expression::FormulaError& error) {
         return placeFault(error, rewritten, typed);
     }
 }
 
+}
+
+void tryFormula(const Scripts& scripts, std::string_view rewritten, Wanted wanted)
+{
+    const auto formula = scripts.market().formulas->compile(rewritten);
+    std::optional<expression::FormulaError> firstFailure;
+    for (const Script& stock : scripts) {
+        try {
+            if (wanted == Wanted::condition)
+                formula->holds(stock);
+            else
+                formula->value(stock);
+            return;
+        } catch (const expression::FormulaError& error) {
+            if (error.number() == errors::divisionByZero)
+                return;
+            if (!firstFailure)
+                firstFailure = error;
+        }
+    }
+    if (firstFailure)
+        throw *firstFailure;
 }
 
 FormulaFault placeFault(const expression::FormulaError& error, std::string_view rewritten, std::string_view typed)
@@ -53,13 +76,13 @@ std::string FormulaFault::message() const
     return description + "\nError In Script.\nPlease check the syntex of the script and try again";
 }
 
-std::optional<FormulaFault> findFormulaFault(const Scripts& scripts, const Script& stock, std::string_view formula)
+std::optional<FormulaFault> findFormulaFault(const Scripts& scripts, std::string_view formula)
 {
-    std::optional<FormulaFault> whole = faultOf(scripts, stock, formula);
+    std::optional<FormulaFault> whole = faultOf(scripts, formula);
     if (!whole)
         return {};
     for (std::string_view line : text::split(formula, "\r\n")) {
-        if (std::optional<FormulaFault> fault = faultOf(scripts, stock, line)) {
+        if (std::optional<FormulaFault> fault = faultOf(scripts, line)) {
             fault->begin += std::size_t(line.data() - formula.data());
             return fault;
         }

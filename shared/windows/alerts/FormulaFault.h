@@ -6,7 +6,6 @@
 #include <string>
 #include <string_view>
 
-class Script;
 class Scripts;
 namespace expression {
 class FormulaError;
@@ -21,8 +20,15 @@ struct FormulaFault {
     std::string message() const;
 };
 
+enum class Wanted { condition, value };
+
+/// Tries a formula, as it was rewritten, on one stock after the other until one has a result. An error when it doesn't
+/// compile, or when all fail. A stock's figures say nothing against a formula: a young stock has a short history, and
+/// before the open a division by the day's range fails on every one.
+void tryFormula(const Scripts& scripts, std::string_view rewritten, Wanted wanted);
+
 /// A fault of the whole text, narrowed to its word when that stands in the text exactly once.
 FormulaFault placeFault(const expression::FormulaError& error, std::string_view rewritten, std::string_view typed);
 
-/// Tries a formula as typed, its lines ended by CR LF, on one stock. Nothing when it gives True or False.
-std::optional<FormulaFault> findFormulaFault(const Scripts& scripts, const Script& stock, std::string_view formula);
+/// Tries a condition as typed, its lines ended by CR LF.
+std::optional<FormulaFault> findFormulaFault(const Scripts& scripts, std::string_view formula);

@@ -122,9 +122,8 @@ Task<void> frmSQL::accept()
 
 Task<void> frmSQL::VerifyScript()
 {
-    const Script* index = m_scripts.find("^NIFTY");
     const std::string typed = formula();
-    const std::optional<FormulaFault> fault = findFormulaFault(m_scripts, index ? *index : m_scripts.Item(1), typed);
+    const std::optional<FormulaFault> fault = findFormulaFault(m_scripts, typed);
     if (!fault)
         co_return;
 

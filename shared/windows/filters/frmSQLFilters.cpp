@@ -265,7 +265,7 @@ Task<void> frmSQLFilters::applyBox()
 
 Task<bool> frmSQLFilters::VerifyScript()
 {
-    const std::optional<FormulaFault> fault = findFormulaFault(*m_stocks, m_stocks->Item(1), txtSQL->formula());
+    const std::optional<FormulaFault> fault = findFormulaFault(*m_stocks, txtSQL->formula());
     if (!fault)
         co_return true;
     txtSQL->point(*fault);

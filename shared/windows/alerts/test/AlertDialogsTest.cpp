@@ -1,6 +1,7 @@
 #include <QToolButton>
 
 #include "shared/alerts/Alert.h"
+#include "shared/windows/alerts/FormulaFault.h"
 #include "shared/windows/alerts/frmAlert.h"
 #include "shared/windows/alerts/frmSQL.h"
 #include "shared/windows/alerts/frmTextFile.h"
@@ -91,6 +92,23 @@ TEST_F(AlertDialogsTest, VerifyNamesTheWordAndMarksItsPlace)
         EXPECT_TRUE(text::contains(told, row.marked)) << told;
         EXPECT_EQ(text::contains(told, "Error In Script.\nPlease check"), *row.marked != 0) << told;
     }
+}
+
+TEST_F(AlertDialogsTest, AFormulaIsNotRefusedForTheFiguresOfSomeStocks)
+{
+    Script& old = add("ACC");
+    old.DayCloses = "101'102'103";
+    old.loadHistory();
+    const struct {
+        const char* formula;
+        bool refused;
+    } cases[] = {
+        {"Volume / LDV > 0.5", false}, {"(Price - Low) / (High - Low) > 0.5", false}, // Both have no day yet.
+        {"Day4Close > 100", false},    {"Day5Close > 100", true},                     // No stock has it.
+        {"High(2000) > 100", true},    {"Name * 2 > 100", true},
+    };
+    for (const auto& row : cases)
+        EXPECT_EQ(findFormulaFault(scripts, row.formula).has_value(), row.refused) << row.formula;
 }
 
 TEST_F(AlertDialogsTest, ACodeNeedsBothTextsAndKeepsItsLines)

@@ -71,6 +71,11 @@ TEST_F(EditorTest, TheBoxReachesTheHostOnlyWhenItWorks)
     press(editor, Qt::Key_Return);
     EXPECT_THAT(handed, ElementsAre("Price > 1 And LDHPerc > 2"));
     EXPECT_EQ(applied, 1);
+
+    editor.txtSQL->formula("Price / LDV > 1"); // The one stock there is has no volume.
+    press(editor, Qt::Key_Return);
+    EXPECT_EQ(told(), "");
+    EXPECT_EQ(applied, 2);
 }
 
 TEST_F(EditorTest, ClickedRowsApplyTogether)
