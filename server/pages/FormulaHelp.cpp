@@ -109,6 +109,8 @@ every price is above them.
 <tr class=example><td>`Price(1000)`<td>the price at 10:00
 <tr class=example><td>`Low(-15)`<td>the low of the last 15 minutes
 <tr class=example><td>`VolSum(-5)`<td>the shares traded in the last 5 minutes
+<tr class=example><td>`High(915 to 930)`<td>the high <i>from</i> 930 on: no minute ends at 915, which therefore stands for the
+latest one. The first quarter of an hour is `High(916 to 930)`
 </table>
 <h3>Functions</h3>
 <table>
@@ -116,6 +118,8 @@ every price is above them.
 <tr class=example><td>`Round(Price, 0)`<td>to so many decimals
 <tr class=example><td>`Perc(High, LDC)`<td>by how many percent the first stands above the second
 <tr class=example><td>`Max(Array(High, LDH))`<td>the largest; also `Min(Array(Low, LDL))` and `Avg(Array(High, Low))`
+<tr class=example><td>`Max(Array(Change%, wChange%))`<td>never below 0: that is the result when both have fallen
+<tr class=example><td>`Avg(Array(Change%, wChange%))`<td>only of what is above 0: the others are left out, and don't count as 0
 <tr class=example><td>`IIF(Price > Pi, R1, S1)`<td>one number where the condition holds, else the other
 <tr class=example><td>`IF2(Price > LDH, "Buy", Price < LDL, "Sell")`<td>the text of the first condition that holds, else nothing
 </table>

@@ -50,6 +50,11 @@ std::string either(bool first, const char* firstText, bool second, const char* s
     return first ? firstText : second ? secondText : "";
 }
 
+double ofRisen(double day, double week)
+{
+    return day > 0 && week > 0 ? (day + week) / 2 : std::max({0.0, day, week});
+}
+
 #define PROOF(formula, ...)                                                                                            \
     {                                                                                                                  \
         formula, [](const Stock& s) { return Outcome(__VA_ARGS__); }                                                   \
@@ -85,10 +90,13 @@ const std::map<std::string, Outcome (*)(const Stock&)> proofs = {
     PROOF("Low(-15)", s.ofMinutes(s.minutes.size() - 15, s.minutes.size(), &server::Bar::low, -1)),
     PROOF("VolSum(-5)", std::accumulate(s.minutes.end() - 5, s.minutes.end(), 0.0,
                                         [](double sum, const server::Bar& bar) { return sum + double(bar.volume); })),
+    PROOF("High(915 to 930)", s.ofMinutes(14, s.minutes.size(), &server::Bar::high, 1)),
     PROOF("Abs(Change%)", std::abs(perc(s.Price, s.dClose))),
     PROOF("Round(Price, 0)", std::nearbyint(s.Price)),
     PROOF("Perc(High, LDC)", perc(s.dHigh, s.dClose)),
     PROOF("Max(Array(High, LDH))", std::max(s.dHigh, s.dLDH)),
+    PROOF("Max(Array(Change%, wChange%))", std::max({0.0, s.dChangePerc, s.wChangePerc})),
+    PROOF("Avg(Array(Change%, wChange%))", ofRisen(s.dChangePerc, s.wChangePerc)),
     PROOF("IIF(Price > Pi, R1, S1)", s.Price > s.dPi ? s.dR1 : s.dS1),
     PROOF("IF2(Price > LDH, \"Buy\", Price < LDL, \"Sell\")",
           either(s.Price > s.dLDH, "Buy", s.Price < s.dLDL, "Sell")),
