@@ -10,6 +10,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <com/sun/star/beans/XPropertySet.hpp>
@@ -78,6 +79,20 @@ bool isFile(const Document& document, const std::string& path)
     std::error_code notThere;
     osl::FileBase::getSystemPathFromFileURL(as<frame::XModel>(document)->getURL(), own);
     return utf8(own) == path || std::filesystem::equivalent(utf8(own), path, notThere);
+}
+
+/// Whether somebody listens on the pipe. It is a file where every user may be the first to make one of that name, and
+/// would then be told all that is meant for LibreOffice: another's is an error. Nobody else can replace one's own.
+bool isThere(const std::string& pipe)
+{
+    const std::string path = "/tmp/OSL_PIPE_" + std::to_string(getuid()) + "_" + pipe;
+    struct stat file;
+    if (lstat(path.c_str(), &file) != 0)
+        return false;
+    if (file.st_uid != getuid())
+        throw std::runtime_error("Another user of this computer has taken LibreOffice's place: " + path +
+                                 " doesn't belong to you.");
+    return true;
 }
 
 /// From 0, as UNO counts.
@@ -169,8 +184,11 @@ public:
     /// Nobody else would ever end one that nobody sees.
     void leave()
     {
-        if (m_unseen && isReached())
-            quit();
+        try {
+            if (m_unseen && isReached())
+                quit();
+        } catch (const std::runtime_error&) { // Another user's, who can end it.
+        }
     }
 
 private:
@@ -234,18 +252,20 @@ private:
             m_local = cppu::defaultBootstrap_InitialComponentContext("file://" OFFICE "/program/unorc");
         }
         try {
-            if (!m_desktop.is()) {
+            if (!m_desktop.is() && isThere(m_pipe)) {
                 const OUString address = wide("uno:pipe,name=" + m_pipe + ";urp;StarOffice.ComponentContext");
                 m_remote = as<uno::XComponentContext>(bridge::UnoUrlResolver::create(m_local)->resolve(address));
                 m_desktop = service<frame::XDesktop>("com.sun.star.frame.Desktop");
             }
-            m_desktop->getComponents();
-            return true;
-        } catch (const uno::Exception&) { // Not there yet, or just gone.
-            forget();
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
-            return false;
+            if (m_desktop.is()) {
+                m_desktop->getComponents();
+                return true;
+            }
+        } catch (const uno::Exception&) { // It doesn't listen yet, or is just gone.
         }
+        forget();
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        return false;
     }
 
     void forget()

@@ -3,6 +3,9 @@
 #include <csignal>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
 
 #include "platform/spreadsheet/test/Workbooks.h"
 #include "testing/TestFolder.h"
@@ -100,6 +103,27 @@ TEST_F(Calc, AMissingOneIsTold)
     std::ofstream(folder / bridgeProgram) << "#!/bin/sh\nexit 127\n"; // as without its libraries
     std::filesystem::permissions(folder / bridgeProgram, std::filesystem::perms::owner_all);
     EXPECT_THAT(errorOf(withoutBridge.open(path)), HasSubstr("not installed"));
+}
+
+/// Any user may be the first to bind the name on which LibreOffice is expected.
+TEST_F(Calc, AnotherUsersProgramIsToldNothing)
+{
+    if (getuid() != 0)
+        GTEST_SKIP() << "Only root can make a socket that is another user's.";
+    const std::string pipe = "brackmoor-test-" + std::to_string(getpid());
+    sockaddr_un place{AF_UNIX, {}};
+    ("/tmp/OSL_PIPE_0_" + pipe).copy(place.sun_path, sizeof place.sun_path - 1);
+    const int stranger = socket(AF_UNIX, SOCK_STREAM | SOCK_NONBLOCK, 0);
+    ASSERT_EQ(bind(stranger, reinterpret_cast<sockaddr*>(&place), sizeof place), 0);
+    listen(stranger, 1);
+    ASSERT_EQ(chown(place.sun_path, 65534, 65534), 0);
+
+    Bridge bridge(clock, bridgeFolder() + "/" + bridgeProgram, {pipe, ""});
+    EXPECT_THAT([&] { events::runToEnd(bridge.ask(wire::Call::reach)); },
+                testing::ThrowsMessage<Error>(HasSubstr("Another user")));
+    EXPECT_EQ(accept(stranger, nullptr, nullptr), -1);
+    close(stranger);
+    unlink(place.sun_path);
 }
 
 }
