@@ -49,7 +49,6 @@ struct Kind {
 
     // The market watcher.
     int minutesAfterClose = 0;
-    int jumpToSync = 0; // minutes by which the computer's clock has to jump; 0 is never
     std::string_view runningText;
     std::string_view openedText;
 
@@ -95,7 +94,6 @@ inline constexpr Kind frmfennick3{
     .starts = {0, 0},
     .snaps = {0, 5},
     .minutesAfterClose = 5,
-    .jumpToSync = 5,
     .runningText = "Market Running...",
     .openedText = "market is opened now...",
 };
@@ -114,7 +112,6 @@ inline constexpr Kind frmfennickDay{
     .snapSeconds = 30,
     .starts = {1, 5},
     .snaps = {3, 5},
-    .jumpToSync = 2,
     .runningText = "Market Running...",
     .openedText = "market is opened now...",
 };

@@ -12,6 +12,7 @@
 #include "chartfeed/broker/Broker.h"
 #include "shared/pricefiles/drows.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 
 namespace chartfeed {
@@ -113,13 +114,19 @@ struct Session {
     bool isDayOver() const { return config.Files123Date == config.DOxa123Date1; }
     bool isTrading(Margin margin) const
     {
-        return config.ServerTime >= config.Files123OpenTime() - margin.before &&
-               config.ServerTime <= config.Files123CloseTime() + margin.after;
+        return suite.marketTime.session(margin.before, margin.after) == MarketTime::Session::open;
     }
-    /// The stock's price on the files' day; 0 without a record, or before its first quote, when it is the last close.
+    /// Whether live prices are of this window's day. After a sleep of the computer only the server can tell.
+    Task<bool> isOfToday()
+    {
+        if (suite.marketTime.inDoubt())
+            co_await config.SyncServerTime();
+        co_return !suite.marketTime.inDoubt() && !suite.marketTime.dataIsOld();
+    }
+    /// The stock's price on the files' day; 0 without a record, or before its first trade, when it is the last close.
     double priceOf(std::string_view name) const
     {
-        return scripts.Exists(name) && scripts.Item(name).dHigh > 0 ? scripts.Item(name).Price : 0;
+        return scripts.Exists(name) && hasTraded(scripts.Item(name)) ? scripts.Item(name).Price : 0;
     }
 };
 

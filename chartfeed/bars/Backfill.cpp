@@ -261,7 +261,7 @@ Task<std::string> Backfill::CheckActiveStock(std::string name)
         failure = co_await FillStock(name, value);
     co_await m_session.AB.RefreshAll();
     if (m_session.is(Feed::minute))
-        m_session.ShowMessage("Ready...");
+        m_session.ShowMessage(failure.empty() ? "Ready..." : "Error Filling " + name + ": " + failure);
     co_return failure;
 }
 

@@ -106,6 +106,7 @@ void FeedAll::stopTimers()
     TimerSnap.stop();
     Timer1InFeedAll.stop();
     m_snapshots.stop();
+    m_lastSnap.reset();
     m_session.cmdBackFillAll.running = false;
 }
 
@@ -160,6 +161,10 @@ try {
         co_await refreshQuotes(m_session.scripts, false);
         co_await snapMinutes(m_session, m_live.ActiveStock);
         m_session.lblfeelingnow.show("last snap " + m_session.clockText("HH:NN:SS"), Tone::running);
+        const Moment now = m_session.suite.marketTime.now();
+        const Moment before = std::exchange(m_lastSnap, now).value_or(now);
+        if (now - before > 1min)
+            onGap();
     }
 } catch (const Error& error) {
     if (m_session.is(Feed::day))

@@ -24,6 +24,8 @@ public:
     void StopAllFeed();
 
     std::function<void()> onFailedSnapshot = [] {};
+    /// Snapshots go on after a sleep or an outage, and the minutes between are missing.
+    std::function<void()> onGap = [] {};
 
     bool isFeeding() const { return TimerSnap.enabled(); }
     bool isSnapping() const { return !m_snapshots.idle(); }
@@ -42,6 +44,7 @@ private:
     events::Timer Timer1InFeedAll; // feeds the chart in front meanwhile
     int m_starts = 0;              // A stopped pass stays stopped, even when the next start comes before it notices.
     std::optional<Moment> m_stopped;
+    std::optional<Moment> m_lastSnap; // the market's time
     events::Tasks m_snapshots;
 };
 

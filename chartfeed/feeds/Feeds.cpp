@@ -14,6 +14,7 @@ Feeds::Feeds(Session& session)
       TimerOne(session.suite.clock, [this] { tasks.start(watchMarket()); })
 {
     all.onFailedSnapshot = [this] { tasks.start(noticeClosedBroker()); };
+    all.onGap = [this] { tasks.start(fillGap()); };
 }
 
 Task<void> Feeds::LoadMe(LoadingWindow* loading)
@@ -26,13 +27,16 @@ Task<void> Feeds::LoadMe(LoadingWindow* loading)
     TimerOne.start(1min);
     m_session.log("Loaded", 4);
 
-    const std::int64_t now = config.ServerTime;
+    takeNewDay();
     const bool minutes = m_session.is(Feed::minute);
-    const bool closed = minutes ? now < config.MarketStartTime || now > config.MarketCloseTime
-                                : now < config.Files123OpenTime() || now >= config.Files123CloseTime();
+    const bool isOld = m_session.suite.marketTime.dataIsOld();
+    // Snapshots don't begin in the minute of the close.
+    const bool closed = isOld || !m_session.isTrading({0, minutes ? 0 : -1});
     const bool feeds = !closed && (minutes || !m_session.isDayOver());
     m_session.MarketClosed = closed;
-    m_session.ShowMessage(closed ? "Market is Closed..." : kind.runningText);
+    m_session.ShowMessage(isOld    ? m_session.suite.marketTime.oldDataNotice()
+                          : closed ? "Market is Closed..."
+                                   : kind.runningText);
     m_session.cmdBackFillAll.caption = std::string(feeds ? kind.backfillCaption : kind.closedBackfillCaption);
     m_session.cmdBackFillAll.enabled = m_session.ABConnected;
     m_session.cmdStartFeed.caption = std::string(kind.startCaption);
@@ -130,29 +134,42 @@ Task<void> Feeds::autoBackfill()
 
 Task<void> Feeds::watchMarket()
 {
-    Configuration& config = m_session.config;
-    m_session.suite.marketTime.minute();
-    if (isTimeToSync())
-        co_await config.SyncServerTime();
+    const MarketTime& time = m_session.suite.marketTime;
+    if (time.inDoubt())
+        co_await m_session.config.SyncServerTime();
     if (!m_session.is(Feed::minute))
         co_await noticeClosedBroker();
+    if (time.inDoubt())
+        co_return;
 
-    const std::int64_t now = config.ServerTime;
+    takeNewDay();
     const int margin = m_session.MarketClosed ? 0 : m_session.kind.minutesAfterClose;
-    const bool open = now >= config.MarketStartTime && now <= config.MarketCloseTime + margin;
+    const bool open = !time.dataIsOld() && m_session.isTrading({0, margin});
     if (open && m_session.MarketClosed)
         openMarket();
     else if (!open && !m_session.MarketClosed)
         closeMarket();
+    if (time.dataIsOld())
+        m_session.ShowMessage(time.oldDataNotice());
 }
 
-bool Feeds::isTimeToSync()
+/// A window that was opened before the day's files knows that day's hours already, and needs nothing else of it.
+void Feeds::takeNewDay()
 {
-    const std::int64_t now = m_session.clockMinute();
-    const int jump = m_session.kind.jumpToSync;
-    const bool jumped = now - std::exchange(LastTickMinutes, now) >= jump && jump > 0;
-    const std::int64_t count = m_session.is(Feed::day) ? m_session.config.ServerTime : ++m_watcherTicks;
-    return jumped || count % 5 == 0;
+    Configuration& config = m_session.config;
+    const std::int64_t day = text::days(text::fromMinutes(config.MarketStartTime));
+    if (day <= config.Files123Date || !m_session.suite.marketTime.dataIsOld())
+        return;
+    config.Files123Date = day;
+    // Else they would pass for today's: a record's volume only ever grows.
+    m_session.LiveBarsByName.clear();
+    for (Script& record : m_session.scripts)
+        record.dOpen = record.dHigh = record.dLow = record.dVolume = record.ActualVolume = 0;
+}
+
+Task<void> Feeds::fillGap()
+{
+    co_await backfill.BackFill2(m_session.listed(Listed::all), [this] { return m_session.cmdBackFillAll.running; });
 }
 
 Task<void> Feeds::noticeClosedBroker()
@@ -170,14 +187,6 @@ Task<void> Feeds::noticeClosedBroker()
 
 void Feeds::openMarket()
 {
-    Configuration& config = m_session.config;
-    const std::int64_t today = text::days(Configuration::GetDate(config.MarketStartTime));
-    if (std::exchange(config.Files123Date, today) != today) {
-        // Else they would pass for today's: a record's volume only ever grows.
-        m_session.LiveBarsByName.clear();
-        for (Script& record : m_session.scripts)
-            record.dOpen = record.dHigh = record.dLow = record.dVolume = record.ActualVolume = 0;
-    }
     m_session.MarketClosed = false;
     m_session.cmdStartAutoBackFill.enabled = true;
     m_session.cmdStartFeed.enabled = !all.isFeeding();
@@ -199,7 +208,7 @@ void Feeds::closeMarket()
     }
     m_session.MarketClosed = true;
     m_session.ShowMessage("market is closed now...");
-    if (m_session.is(Feed::snapshot) && m_session.AB.isSet())
+    if (m_session.is(Feed::snapshot) && m_session.AB.isSet() && !m_session.suite.marketTime.dataIsOld())
         tasks.start(UpdateClosePrices(m_session, Asking::never));
 }
 

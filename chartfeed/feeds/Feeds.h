@@ -35,7 +35,8 @@ private:
     Task<void> autoBackfill();
 
     Task<void> watchMarket();
-    bool isTimeToSync();
+    void takeNewDay();
+    Task<void> fillGap();
     Task<void> noticeClosedBroker();
     void openMarket();
     void closeMarket();
@@ -43,8 +44,6 @@ private:
     Session& m_session;
     events::Timer Timer2;   // the automatic backfill
     events::Timer TimerOne; // the watcher
-    int m_watcherTicks = 0;
-    std::int64_t LastTickMinutes = 0;
 
 public:
     /// Whatever uses these feeds runs here, and so ends with them.

@@ -46,6 +46,10 @@ void LiveFeed::tick()
 
 Task<void> LiveFeed::guardedTick()
 try {
+    if (m_session.suite.marketTime.inDoubt())
+        ActiveStock.clear(); // Asleep meanwhile: its last bar is old.
+    if (!co_await m_session.isOfToday())
+        co_return showState(false);
     co_await takeActiveChart();
     if (m_session.scripts.Exists(ActiveStock))
         co_await feed(ActiveStock);
@@ -82,8 +86,16 @@ Task<void> LiveFeed::takeActiveChart()
     const std::string failure = co_await m_backfill.CheckActiveStock(name);
     if (!failure.empty() && !m_session.LiveBarsByName.contains(name))
         throw Error(errors::server, failure);
-    if (m_session.is(Feed::minute))
-        m_session.lblfeedingnow.caption = "feeding - " + name;
+    m_filled = failure.empty();
+    showState(m_filled);
+}
+
+void LiveFeed::showState(bool feeding)
+{
+    if (!Timer1.enabled())
+        return; // The snapshots have a label of their own.
+    const std::string of = m_session.is(Feed::minute) && !ActiveStock.empty() ? " - " + ActiveStock : "...";
+    m_session.lblfeedingnow.show((feeding ? "feeding" : "no new prices") + of, feeding ? Tone::plain : Tone::error);
 }
 
 Task<void> LiveFeed::feed(std::string name)
@@ -101,8 +113,9 @@ Task<void> LiveFeed::feed(std::string name)
     if (found == m_session.LiveBarsByName.end())
         throw Error(errors::outOfRange, "There are no live bars of " + name);
 
-    // At the open, and in a thin stock for longer, the day has no bar yet; a later minute's fill brings the first.
-    if (drows& bars = found->second; quoted && record.Price > 0 && bars.Count() > 0) {
+    // At the open, and in a thin stock for longer, the day has no bar yet; a later minute's fill brings the first. One
+    // that the service didn't bring up to date is over, and gets no more prices.
+    if (drows& bars = found->second; m_filled && quoted && record.Price > 0 && bars.Count() > 0) {
         m_step = importing;
         bars.Update(record.Price, bars.AllVolume, bars.LastUpdated());
         std::string rows = "\r\n";

@@ -32,12 +32,14 @@ private:
     Task<void> guardedTick();
     Task<void> takeActiveChart();
     Task<void> feed(std::string name);
+    void showState(bool feeding);
     Task<std::string> GetActiveName();
 
     Session& m_session;
     Backfill& m_backfill;
     std::int64_t LastMinute = 0; // of the computer's clock, when ActiveStock was taken
     int TickErrors = 0;
+    bool m_filled = false; // ActiveStock has its bars up to this minute
     Step m_step = asking;
     events::Tasks m_ticks;
 };

@@ -47,9 +47,9 @@ Task<void> snapDays(Session& session)
 {
     std::string rows(dayLayout.header);
     for (const Script& record : session.scripts)
-        appendDayRow(
-            rows, session.kind.ticker(record.iName),
-            {session.config.Files123Date, record.dOpen, record.dHigh, record.dLow, record.Price, record.dVolume});
+        if (const std::optional<RunningBar> day = barOfDay(record))
+            appendDayRow(rows, session.kind.ticker(record.iName),
+                         {session.config.Files123Date, day->open, day->high, day->low, day->close, day->volume});
     return import(session, std::move(rows), dayLayout);
 }
 

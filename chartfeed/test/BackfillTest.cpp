@@ -159,8 +159,9 @@ TEST_F(FeedProgram, TheDayWindowWritesItsLastDayAgainAndFeedsTodaysCandle)
     ASSERT_EQ(days.size(), 4u);
     EXPECT_EQ(days[0].iclose, 2);
     EXPECT_EQ(days[2].iclose, server.market().days(*server.market().find("ACC"), today - 1, 1).at(0).close);
-    EXPECT_EQ(days[3].iclose, quote("ACC").price);
-    EXPECT_EQ(days[3].ivolume, quote("ACC").volume);
+    const server::Quote day = quote("ACC");
+    const Quotation candle{at(0, 0), day.open, day.high, day.low, day.price, double(day.volume)};
+    EXPECT_EQ(days[3].Record(), candle.Record());
     EXPECT_GT(bars("SBIN - D", 0).size(), 720u);
     EXPECT_THAT(bars("NIRVANA - D"), ElementsAre()) << "no candle of zeros";
 }

@@ -80,6 +80,60 @@ TEST_F(FeedProgram, SnapshotsBeginABarAMinuteWithTheVolumeTradedSince)
     EXPECT_TRUE(session().LiveBarsByName.contains("RELIANCE")) << "filled at once";
 }
 
+TEST_F(FeedProgram, TheLiveFeedSaysThatNoPricesCome)
+{
+    open("#Feeding");
+    push("Start Feeding");
+    pass(12s);
+    server.fail("*", server::Fault::errorPage());
+    pass(66s);
+    EXPECT_EQ(*session().lblfeedingnow.caption, "no new prices - ^NIFTY");
+    EXPECT_THAT(status(), StartsWith("Error Filling ^NIFTY: "));
+    server.heal();
+    pass(60s);
+    EXPECT_EQ(*session().lblfeedingnow.caption, "feeding - ^NIFTY");
+    EXPECT_EQ(status(), "Ready...");
+}
+
+TEST_F(FeedProgram, AfterASleepSnapshotsFillTheMinutesBetween)
+{
+    open("#Feeding2");
+    push(feedAll);
+    pass(8s);
+    server.setTime("13:00");
+    clock.set(server.now());
+    pass(16s);
+    EXPECT_GT(bars("ACC").size(), 200u);
+    EXPECT_EQ(volumeOf(bars("ACC")), scripts.Item("ACC").ActualVolume);
+}
+
+TEST_F(FeedProgram, AFeedOfAPastDayEndsAndSaysSo)
+{
+    const std::pair<const char*, const char*> feeds[] = {
+        {"#Feeding", "Start Feeding"}, {"#Feeding2", feedAll}, {"#Feeding3", "Start Feed"}};
+    for (const auto& [word, start] : feeds) {
+        SCOPED_TRACE(word);
+        clock.set(text::moment(2025, 6, 11, 10, 30));
+        server.setTime(clock.now());
+        runToEnd(config.SyncServerTime());
+        open(word, "~^NIFTY~");
+        push(start);
+        pass(30s);
+        const std::string before = stored(session().kind.ticker("^NIFTY"));
+        ASSERT_NE(before, "");
+
+        // Asleep until the next morning.
+        server.setTime(server.now() + 24h);
+        clock.set(server.now());
+        pass(60s);
+        EXPECT_EQ(status(), "Old prices: this window is of 11-06. Open it again for today's.");
+        EXPECT_EQ(stored(session().kind.ticker("^NIFTY")), before);
+        server.clearLog();
+        pass(30s);
+        EXPECT_EQ(server.count("*"), 0);
+    }
+}
+
 TEST_F(FeedProgram, AnErrorPageIsNoSnapshot)
 {
     open("#Feeding2");
@@ -96,10 +150,12 @@ struct BeforeTheOpen : FeedProgram {
 
 TEST_F(BeforeTheOpen, YesterdaysFiguresEnterNoCandleOfToday)
 {
+    server.setTime("09:05"); // Before the day's files.
+    clock.set(server.now());
     config.Files123Date = today - 1;
     open("#Feeding3");
     scripts.Item("ACC").dVolume = 1000;
-    pass(3min);
+    pass(11min);
     push(feedAll);
     pass(30s);
     EXPECT_EQ(bars("ACC - D").at(0).ivolume, quote("ACC").volume);
