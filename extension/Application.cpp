@@ -12,6 +12,9 @@
 #include "extension/upgrade/Upgrade.h"
 #include "extension/web/frmWeb.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/FreshQuotes.h"
+
+using namespace std::chrono_literals;
 
 namespace extension {
 
@@ -126,12 +129,14 @@ Task<void> Application::ShowHistory(int days)
     std::string failure;
     try {
         auto loading = suite.common.ShowLoading("Loading History for " + period);
-        const std::string history = co_await historyText(suite, days);
+        const History history = co_await fetchHistory(suite, days);
+        const bool liveDay = history.lastDay < suite.config.Files123Date;
+        const std::string notice = liveDay ? co_await takeQuotes() : "";
         if (request != m_historyRequests)
             co_return; // The user has chosen again.
         if (!m_history)
             m_history = desktop::makeWindow<frmHistory>(*this);
-        m_history->UpdateListView(history);
+        m_history->UpdateListView(history.text, liveDay, notice);
         m_history->setCaption("History " + period + " - Brackmoor");
         loading.reset(); // Beside it, the window would open behind the main window.
         m_history->show();
@@ -140,6 +145,17 @@ Task<void> Application::ShowHistory(int days)
         failure = error.description();
     }
     co_await suite.tell("Error: " + failure);
+}
+
+Task<std::string> Application::takeQuotes()
+try {
+    if (!LastQuoteRefresh || suite.clock.elapsed() >= *LastQuoteRefresh + 30s) {
+        co_await refreshQuotes(scripts, true);
+        LastQuoteRefresh = suite.clock.elapsed();
+    }
+    co_return "";
+} catch (const Error& error) {
+    co_return " - No new prices: " + error.description();
 }
 
 Task<void> Application::Messenger(std::int64_t partner, std::string name)

@@ -2,6 +2,7 @@
 // What the extension program can be asked for. Each start serves one command, and lasts as long as its windows.
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "platform/desktop/Window.h"
@@ -38,10 +39,13 @@ public:
     StockActions actions;
 
 private:
+    /// Into the records, whose prices are those of the main program's last refresh. Says so when none come.
+    Task<std::string> takeQuotes();
     Task<void> startAdminTool(std::string word, std::int64_t argument, std::int64_t user);
 
     desktop::WindowRef<frmHistory> m_history;
     int m_historyRequests = 0;
+    std::optional<events::milliseconds> LastQuoteRefresh;
 };
 
 }

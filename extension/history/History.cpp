@@ -7,7 +7,7 @@
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
-#include "shared/stock/Script.h"
+#include "shared/stock/RunningBar.h"
 
 namespace extension {
 
@@ -33,34 +33,56 @@ Figure against(Figure value, Figure level)
     return value && level && *level != 0 ? Figure((*value / *level - 1) * 100) : std::nullopt;
 }
 
+/// Of the server's history. Some evening hour after the close it adds the day, which nobody announces to this program.
+Task<std::int64_t> newestDay(Suite& suite)
+{
+    const Configuration& config = suite.config;
+    std::int64_t newest = config.DOxa123Date1;
+    if (newest >= config.Files123Date || suite.marketTime.session() != MarketTime::Session::after)
+        co_return newest;
+    const std::string later =
+        co_await fetchPage(suite, "datelist.php", "table=doxa&date=" + std::to_string(newest), 60);
+    for (const std::string_view day : text::split(text::trim(later), ",")) {
+        if (day.empty())
+            continue;
+        if (!text::number(day))
+            throw unreadableReply();
+        newest = std::max(newest, text::whole(*text::number(day)));
+    }
+    co_return newest;
 }
 
-Task<std::string> historyText(Suite& suite, int days)
+}
+
+Task<History> fetchHistory(Suite& suite, int days)
 {
     const std::string count = std::to_string(days);
     const Moment since = text::fromDays(text::days(suite.clock.now()) - days);
     const std::string name = "HISTORY." + text::format(since, "yyyymmdd") + "." + count;
-    // The morning's copy lacks the day that the server adds in the evening, when no live prices make up for it.
-    const std::string path = suite.config.fireDir() + name, upTo = std::to_string(suite.config.DOxa123Date1);
-    std::string history = files::readOrEmpty(path);
-    if (isReadable(history) && files::readOrEmpty(path + ".day") == upTo)
+    const std::string path = suite.config.fireDir() + name;
+    History history{files::readOrEmpty(path), text::whole(text::leadingNumber(files::readOrEmpty(path + ".day")))};
+    const bool hasCopy = isReadable(history.text);
+    std::int64_t lastDay = 0;
+    try {
+        lastDay = co_await newestDay(suite);
+    } catch (const Error&) {
+        if (!hasCopy)
+            throw;
         co_return history;
-    history = co_await fetchPage(suite, "geteq.php", "days=" + count, 60);
-    if (!isReadable(history))
+    }
+    if (hasCopy && history.lastDay == lastDay)
+        co_return history;
+    history = {co_await fetchPage(suite, "geteq.php", "days=" + count, 60), lastDay};
+    if (!isReadable(history.text))
         throw unreadableReply();
-    keepCopy(suite, name, history);
-    keepCopy(suite, name + ".day", upTo);
+    keepCopy(suite, name, history.text);
+    keepCopy(suite, name + ".day", std::to_string(lastDay));
     co_return history;
 }
 
 void deleteHistoryFiles(const Configuration& config)
 {
     Common::DeleteFile(config.fireDir() + "HISTORY.*");
-}
-
-bool isLiveDay(const Configuration& config)
-{
-    return config.Files123Date > config.DOxa123Date1;
 }
 
 PeriodFigures::PeriodFigures(std::string_view line, const Script& stock, bool liveDay)
@@ -70,15 +92,15 @@ PeriodFigures::PeriodFigures(std::string_view line, const Script& stock, bool li
     const Figure reference = close && gain ? Figure(*close - *gain) : std::nullopt; // the close before the period
     if (volume)
         *volume /= lakh;
-    if (liveDay && stock.Price > 0 && stock.dHigh > 0 && stock.dLow > 0) {
-        close = stock.Price;
-        gain = reference ? Figure(stock.Price - *reference) : std::nullopt;
+    if (const std::optional<RunningBar> today = liveDay ? barOfDay(stock) : std::nullopt) {
+        close = today->close;
+        gain = reference ? Figure(today->close - *reference) : std::nullopt;
         if (high)
-            high = std::max(*high, stock.dHigh);
+            high = std::max(*high, today->high);
         if (low)
-            low = std::min(*low, stock.dLow);
+            low = std::min(*low, today->low);
         if (volume)
-            *volume += stock.dVolume;
+            *volume += today->volume;
     }
     gainPerc = against(close, reference);
     if (high && low)

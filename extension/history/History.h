@@ -2,6 +2,7 @@
 // Every stock over a number of days. The server's text is a heading, then a line a stock:
 // name, open, high, low, close, gain, volume in shares, average close.
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -14,13 +15,14 @@ class Suite;
 
 namespace extension {
 
+struct History {
+    std::string text;
+    std::int64_t lastDay = 0; // in it; live figures of the same day would count it twice
+};
 /// From the day's copy in the data folder, or from the server when there is none or the server has a day more.
 /// An error when no history comes.
-Task<std::string> historyText(Suite& suite, int days);
+Task<History> fetchHistory(Suite& suite, int days);
 void deleteHistoryFiles(const Configuration& config);
-
-/// Whether today's trading is newer than the server's history.
-bool isLiveDay(const Configuration& config);
 
 /// One stock's row. What is no number in the line, or can't be computed without it, has no value.
 struct PeriodFigures {

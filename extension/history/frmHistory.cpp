@@ -10,7 +10,6 @@
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ColorSettings.h"
-#include "shared/stock/FreshQuotes.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/history/HistoryDays.h"
 
@@ -66,7 +65,8 @@ void fill(desktop::ListRow& row, const PeriodFigures& figures, const ListTools& 
 
 frmHistory::frmHistory(Application& application)
     : m_application(application), m_suite(application.suite),
-      m_tools(m_suite, *this, *lv, "frmHistory", HeaderRule::toggle)
+      m_tools(m_suite, *this, *lv, "frmHistory", HeaderRule::toggle),
+      m_watch(m_suite.clock, [this] { m_tasks.start(followDay()); })
 {
 }
 
@@ -129,7 +129,7 @@ void frmHistory::onKeyDown(desktop::Key& key)
     }
 }
 
-void frmHistory::UpdateListView(std::string_view history)
+void frmHistory::UpdateListView(std::string_view history, bool liveDay, std::string_view notice)
 {
     load();
     m_tools.useColorsOf("frmHistory");
@@ -153,15 +153,26 @@ void frmHistory::UpdateListView(std::string_view history)
             continue;
         const Script& stock = scripts.Item(name);
         if ((stock.inNifty || !onlyNifty) && (stock.inFuture || !onlyFutures))
-            fill(lv->add(name, name), PeriodFigures(line, stock, isLiveDay(m_suite.config)), m_tools);
+            fill(lv->add(name, name), PeriodFigures(line, stock, liveDay), m_tools);
     }
     widenToFit(*lv);
+    StatusText += notice;
     ShowStatus("");
+    m_watch.start(1min);
+}
+
+Task<void> frmHistory::followDay()
+{
+    if (m_suite.marketTime.inDoubt())
+        co_await m_suite.config.SyncServerTime();
+    if (m_suite.marketTime.dataIsOld())
+        ShowStatus("");
 }
 
 void frmHistory::ShowStatus(std::string_view text)
 {
-    statusBar().setText(1, text.empty() ? StatusText : text);
+    const bool isOld = m_suite.marketTime.dataIsOld();
+    statusBar().setText(1, !text.empty() ? text : isOld ? m_suite.marketTime.oldDataNotice() : StatusText);
 }
 
 Task<void> frmHistory::chooseDays(std::optional<int> days)
@@ -170,18 +181,9 @@ Task<void> frmHistory::chooseDays(std::optional<int> days)
         days = co_await askHistoryDays(m_suite, this);
     if (days == 0)
         co_return;
-    std::string stale;
-    if (isLiveDay(m_suite.config) && (!LastQuoteRefresh || m_suite.clock.elapsed() >= *LastQuoteRefresh + 30s)) {
-        ShowStatus("refreshing...");
-        try {
-            co_await refreshQuotes(m_application.scripts, true);
-            LastQuoteRefresh = m_suite.clock.elapsed();
-        } catch (const Error& error) {
-            stale = " - No new prices: " + error.description();
-        }
-    }
+    ShowStatus("refreshing...");
     co_await m_application.ShowHistory(*days);
-    ShowStatus(StatusText + stale);
+    ShowStatus("");
 }
 
 /// Only this dialog goes back to ten days; a theme that is applied elsewhere leaves the period alone.

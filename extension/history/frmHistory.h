@@ -1,5 +1,5 @@
 #pragma once
-// The history window: a row a stock over the chosen days. It has no timer; choosing days brings fresh prices.
+// The history window: a row a stock over the chosen days. Its prices are those of the moment at which they were chosen.
 
 #include "platform/desktop/Window.h"
 #include "shared/windows/list/ListTools.h"
@@ -13,7 +13,8 @@ class frmHistory : public desktop::Window
 public:
     explicit frmHistory(Application& application);
 
-    void UpdateListView(std::string_view history);
+    /// On a live day the stocks' records go into the figures. `notice` stands behind the heading.
+    void UpdateListView(std::string_view history, bool liveDay, std::string_view notice);
 
 protected:
     void onLoad() override;
@@ -25,6 +26,7 @@ private:
     void addMenus();
     /// An empty text stands for the history's heading.
     void ShowStatus(std::string_view text);
+    Task<void> followDay();
     /// Without a number the user is asked.
     Task<void> chooseDays(std::optional<int> days);
     Task<void> editColors();
@@ -35,8 +37,8 @@ private:
     desktop::ListView* lv = new desktop::ListView(body());
     ListTools m_tools;
     std::string StatusText;
-    std::optional<events::milliseconds> LastQuoteRefresh;
     bool m_savesLayout = true;
+    events::Timer m_watch;
     events::Tasks m_tasks;
 };
 

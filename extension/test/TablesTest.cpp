@@ -106,12 +106,12 @@ TEST_F(TablesTest, HistoryFollowsItsMenuAndTheMarket)
 {
     const server::Market& market = server.market();
     const auto bars = market.days(*market.find("ACC"), server::sampleDay - 1, 3); // Tuesday, Monday, Friday
+    const server::Quote now = market.quote(*market.find("ACC"), server.now());
     const Seen seen = user.open("HISTORY", "2");
-    EXPECT_EQ(seen.cell("ACC", "Low"), price(std::min(bars[0].low, bars[1].low))) << "no quote yet";
-    EXPECT_EQ(seen.cell("ACC", "Volume"), price(double(bars[0].volume + bars[1].volume) / 1e5));
-    EXPECT_EQ(seen.cell("ACC", "Gain"), price(bars[0].close - bars[2].close));
+    EXPECT_EQ(seen.cell("ACC", "Low"), price(std::min({bars[0].low, bars[1].low, now.low})));
+    EXPECT_EQ(seen.cell("ACC", "Volume"), price(double(bars[0].volume + bars[1].volume + now.volume) / 1e5));
+    EXPECT_EQ(seen.cell("ACC", "Gain"), price(now.price - bars[2].close));
 
-    server.clearLog();
     const auto choose = [&](std::string days) {
         seen.menu("mnuDaysHistory" + days).click();
         waitFor([&] { return seen.window.caption() == "History " + days + " day's - Brackmoor"; });
@@ -120,8 +120,7 @@ TEST_F(TablesTest, HistoryFollowsItsMenuAndTheMarket)
     choose("1");
     user.clock.time.advance(29s);
     choose("2");
-    const server::Quote now = market.quote(*market.find("ACC"), server.now());
-    EXPECT_EQ(server.count("/190/geteq.php"), 1);
+    EXPECT_EQ(server.count("/190/geteq.php"), 2);
     EXPECT_EQ(server.count("/190/feed3.php"), 1);
     for (const std::string& name : seen.column("Name"))
         EXPECT_TRUE(market.find(name)->nifty) << name;
@@ -154,12 +153,27 @@ TEST_F(TablesTest, HistoryFollowsItsMenuAndTheMarket)
 
 TEST_F(TablesTest, TheMorningsHistoryIsNotTheEvenings)
 {
-    const auto heading = [&] { return std::string(text::piece(runToEnd(historyText(user.suite, 5)), '\r', 0)); };
-    EXPECT_THAT(heading(), EndsWith("to 10-Jun-2025"));
-    server.setTime("21:00");
-    EXPECT_THAT(heading(), EndsWith("to 10-Jun-2025")) << "until the program has the new files";
-    user.suite.config.DOxa123Date1 = server::sampleDay;
-    EXPECT_THAT(heading(), EndsWith("to 11-Jun-2025"));
+    const server::Market& market = server.market();
+    const auto bars = market.days(*market.find("ACC"), server::sampleDay, 2);
+    const std::string volume = price(double(bars[0].volume + bars[1].volume) / 1e5);
+    const auto passTo = [&](std::string_view time) {
+        server.setTime(time);
+        user.clock.time.advance(server.now() - user.clock.now());
+    };
+    passTo("16:00");
+    const Seen seen = user.open("HISTORY", "1");
+    EXPECT_EQ(seen.status(), "From 10-Jun-2025 to 10-Jun-2025");
+    EXPECT_EQ(seen.cell("ACC", "Volume"), volume);
+
+    passTo("21:00"); // This program doesn't learn of the evening's files.
+    seen.menu("mnuDaysHistory1").click();
+    waitFor([&] { return seen.status() == "From 10-Jun-2025 to 11-Jun-2025"; });
+    EXPECT_EQ(seen.cell("ACC", "Volume"), volume);
+
+    user.clock.time.set(user.clock.now() + 13h);
+    server.setTime(user.clock.now());
+    user.clock.time.advance(1min);
+    waitFor([&] { return seen.status().starts_with("Old prices: this window is of 11-06."); });
 }
 
 TEST_F(TablesTest, FilesStatusGroupsItsLines)
