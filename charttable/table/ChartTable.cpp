@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
+#include "charttable/common/Quote.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "shared/pricefiles/ChartBars.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
-#include "shared/stock/TradedFigures.h"
 
 using text::round2;
 
@@ -19,6 +20,13 @@ constexpr int intervals[] = {2, 5, 15, interval::daily, interval::weekly};
 constexpr int linesWhileOpen = 200; // listed while the newest bar is still to come
 constexpr int lastCode = 31;
 constexpr int rowsWithoutCodes = 3; // the oldest
+
+/// The official close is no trade of the last minutes.
+dRow closedAt(dRow bar, double price)
+{
+    bar.iclose = price;
+    return bar;
+}
 
 dRow movedTo(dRow bar, double price)
 {
@@ -82,8 +90,7 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
     m_rows = std::move(rows);
     m_newestBar = barOf(m_rows->Item(1));
     m_hasRunningBar = false;
-    // Week numbers are far below day numbers: a weekly table is always open.
-    const bool isOpen = (isIntraday() ? config.Files123CloseTime() : config.Files123Date) > m_newestBar.idate;
+    const bool isOpen = awaitsBarOfFiles();
     m_live = isOpen && (isIntraday() || (m_stock && config.Files123Date > config.DOxa123Date1));
     listRows(std::size_t(linesWhileOpen + (isOpen ? 0 : config.NumberOfRows)));
     if (const std::optional<dRow> bar = isOpen && !isIntraday() ? runningBar() : std::nullopt) {
@@ -91,6 +98,16 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
         m_hasRunningBar = true;
     }
     m_lastNotifications = m_rows->Item(1).iNotifications;
+}
+
+/// Whether the last bar of the files' day or week is still to come.
+bool ChartTable::awaitsBarOfFiles() const
+{
+    const Configuration& config = m_suite.config;
+    const auto weekOf = [](std::int64_t date) { return Configuration::GetWeeks(Configuration::GetDate(date)); };
+    if (m_interval == interval::weekly)
+        return weekOf(config.Files123Date) > weekOf(m_newestBar.idate);
+    return (isIntraday() ? config.Files123CloseTime() : config.Files123Date) > m_newestBar.idate;
 }
 
 void ChartTable::listRows(std::size_t most)
@@ -107,32 +124,20 @@ void ChartTable::listRows(std::size_t most)
     }
 }
 
-/// From the stock record: today's bar, this week's, or the first of today's minute bars. None before there is a price.
-std::optional<dRow> ChartTable::runningBar()
+/// From the stock record: today's bar, this week's, or the first of today's minute bars.
+std::optional<dRow> ChartTable::runningBar() const
 {
-    if (!m_stock || m_stock->Price <= 0)
+    if (!m_stock)
         return std::nullopt;
-    Script& stock = *m_stock;
-    const bool hasTraded = stock.dHigh > 0 && (stock.dVolume > 0 || stock.dHigh != stock.dLow);
-    if (isIntraday() && !hasTraded)
+    const std::optional<RunningBar> bar = m_interval == interval::weekly ? barOfWeek(*m_stock) : barOfDay(*m_stock);
+    if (!bar)
         return std::nullopt;
-    // Before the day's first trade the price is the last close, which must not become the day's high or low.
-    if (stock.dHigh > 0) {
-        stock.OpenPrice(stock.dOpen > 0 ? stock.dOpen : stock.Price); // Not every quote service tells it.
-        stock.HighPrice(std::max(stock.dHigh, stock.Price));
-        stock.LowPrice(stock.dLow);
-        stock.LowPrice(stock.Price);
-    }
-    const std::int64_t day = m_suite.config.Files123Date;
-    dRow bar = m_interval == interval::weekly ? dRow{day, stock.wOpen, stock.wHigh, stock.wLow, 0, stock.wVolume()}
-                                              : dRow{day, stock.dOpen, stock.dHigh, stock.dLow, 0, stock.dVolume};
+    dRow row{m_suite.config.Files123Date, bar->open, bar->high, bar->low, bar->close, bar->volume};
     if (isIntraday()) {
-        bar.idate = m_suite.config.Files123OpenTime() + (m_interval == 2 ? 1 : m_interval);
-        bar.ivolume = double(text::whole(bar.ivolume * lakh));
+        row.idate = m_suite.config.Files123OpenTime() + (m_interval == 2 ? 1 : m_interval);
+        row.ivolume = double(text::whole(row.ivolume * lakh));
     }
-    if (bar.iopen <= 0)
-        bar.iopen = stock.Price;
-    return movedTo(bar, stock.Price);
+    return row;
 }
 
 // --- The newest row
@@ -216,14 +221,25 @@ ChartTable::Pass ChartTable::nextPass()
     if (!isIntraday())
         return Pass::price;
     const bool barHasEnded = m_barClock.takeTurn();
-    if (m_tickCount++ <= 2 * m_interval && !barHasEnded)
+    if (m_tickCount++ < ticksOfMinutes() && !barHasEnded)
         return Pass::price;
     m_tickCount = 0;
     return Pass::minutes;
 }
 
-Task<void> ChartTable::RefreshLive(Pass pass)
+Task<bool> ChartTable::RefreshLive(Pass pass)
 {
+    if (m_suite.marketTime.inDoubt()) {
+        // The computer was asleep, perhaps over night: the bars that it missed come first.
+        const bool knowsTime = co_await m_suite.config.SyncServerTime();
+        if (!knowsTime && m_live)
+            throw Error(errors::network, "The server doesn't tell the time");
+        if (isIntraday() && pass == Pass::price)
+            pass = Pass::minutes;
+    }
+    if (!isLive())
+        co_return false;
+
     std::optional<dRow> running;
     if (pass == Pass::minutes) {
         if (m_interval == 2) {
@@ -248,16 +264,20 @@ Task<void> ChartTable::RefreshLive(Pass pass)
     }
     if (running && running->idate > m_newestBar.idate)
         takeRunning(*running);
-    if (!m_stock)
-        co_return;
-    const TradedFigures before(*m_stock);
     // Without a quote the record's price is older than the table's.
-    if (co_await m_stock->Update(0, false, true)) {
-        if (TradedFigures::showNoTrade(*m_stock))
-            before.putBack(*m_stock);
-        m_stock->wtVolume = m_stock->dVolume; // Not every service's quote reaches the week's figures by itself.
+    if (m_stock && co_await bringQuote(m_suite, *m_stock)) {
         takeQuote(pass);
+        co_return true;
     }
+    if (isIntraday()) {
+        if (m_stock && hasTraded(*m_stock))
+            m_tickCount = ticksOfMinutes(); // No prices are left but those of the bars.
+        co_return pass == Pass::minutes;
+    }
+    // There may be no quote of a stock that hasn't traded. Then the clock tells whether anybody answers.
+    if (hasTraded(*m_stock) || !co_await m_suite.config.SyncServerTime())
+        throw Error(errors::network, "No new prices come");
+    co_return true;
 }
 
 /// What has been traded since the last finished bar.
@@ -297,10 +317,11 @@ void ChartTable::takeQuote(Pass pass)
     const bool moved = round2(price) != round2(newest.iclose);
     if (isIntraday() && m_newestBar.day() >= m_suite.config.Files123Date) {
         const std::int64_t end = m_barClock.endOfPresentBar();
+        const bool isOver = m_suite.marketTime.session() == MarketTime::Session::after;
         if (moved && !m_hasRunningBar && awaitsBarOfToday() && end > m_newestBar.idate)
             setRunning({end, price, price, price, price});
         else if (moved)
-            setNewest(movedTo(barOf(newest), price));
+            setNewest(isOver ? closedAt(barOf(newest), price) : movedTo(barOf(newest), price));
     } else if (const std::optional<dRow> bar = runningBar(); !bar) {
         return;
     } else {

@@ -61,7 +61,7 @@ public:
 
     // --- Live
 
-    /// Until the exchange's midnight: the next day's quotes don't belong in this day's rows.
+    /// Until the market's midnight: the next day's quotes don't belong in this day's rows.
     bool isLive() const;
     enum class Pass {
         first,   // the price right after a load: what it changes is no news
@@ -70,7 +70,8 @@ public:
     };
     /// Counts a tick of the timer, and says what is due.
     Pass nextPass();
-    Task<void> RefreshLive(Pass pass);
+    /// False when it brought no prices, which may be as it should. An error when they have stopped.
+    Task<bool> RefreshLive(Pass pass);
     /// The stock record has a new quote.
     void takeQuote(Pass pass = Pass::price);
     /// Lines have come, or look different.
@@ -90,7 +91,9 @@ private:
     void listRows(std::size_t most);
     void takeBars(const drows& bars);
     void takeRunning(const dRow& bar);
-    std::optional<dRow> runningBar();
+    bool awaitsBarOfFiles() const;
+    std::optional<dRow> runningBar() const;
+    int ticksOfMinutes() const { return 2 * m_interval + 1; }
     bool awaitsBarOfToday() const { return m_barClock.awaitsBarAfter(m_newestBar.idate); }
     void setRunning(const dRow& bar);
     void correctBelowRunning(const dRow& bar);

@@ -63,7 +63,10 @@ void frmOxa3::onLoad()
     });
     lv->onKeyDown = nullptr; // Ctrl+C is the menu's.
     lv->onDoubleClick = [this](desktop::ListRow&, int) { m_tasks.start(addAlert()); };
-    m_tools.onColumnsChosen = [this] { saveProfile(); };
+    m_tools.onColumnsChosen = [this] {
+        widenPrices(*lv);
+        saveProfile();
+    };
     m_tools.onColorsChanged = [this] { widenColumns(*lv); }; // for a larger font
     m_table.onChanged = [this] { showChanges(); };
     buildMenus();
@@ -123,12 +126,11 @@ Task<void> frmOxa3::loadTable(TechParams params, ChartTable::Prices prices)
         const QScopeGuard done([this] { m_loading = false; });
         co_await m_table.load(params, prices);
     }
+    m_pricesStopped = false;
     showTable();
-    m_ticks.stop();
-    if (m_table.isLive()) {
-        m_ticks.start(10s);
+    m_ticks.start(10s);
+    if (m_table.isLive())
         m_refresh.start(RefreshLive(Pass::first)); // The window doesn't wait for the quote.
-    }
 }
 
 /// After an error the old table goes on.
@@ -153,7 +155,7 @@ void frmOxa3::showTable()
         lv->clear();
         showChanges();
     }
-    setCaption(tableCaption(m_name, m_table.interval()) + std::string(m_table.isLive() ? liveMark : ""));
+    showDay();
     if (m_name.starts_with('^'))
         lv->setColumnWidth(column::volume, 0);
     showDefaultNotice();
@@ -192,12 +194,9 @@ void frmOxa3::showChanges()
 
 // --- Live
 
+/// Also for a table that takes no prices: some day it is of a past one.
 void frmOxa3::tick()
 {
-    if (!m_table.isLive()) {
-        m_ticks.stop();
-        return setCaption(tableCaption(m_name, m_table.interval()));
-    }
     if (isIdle())
         m_refresh.start(RefreshLive(m_table.nextPass()));
 }
@@ -205,16 +204,29 @@ void frmOxa3::tick()
 Task<void> frmOxa3::RefreshLive(Pass pass)
 {
     try {
-        co_await m_table.RefreshLive(pass);
+        const bool came = co_await m_table.RefreshLive(pass);
+        m_pricesStopped = m_pricesStopped && !came;
+        // A price that came doesn't mean that the bars come again.
+        if (came && pass == m_failedPass && statusBar().text(notice).starts_with(refreshError))
+            showDefaultNotice();
     } catch (const Error& error) {
         // No second first pass comes: the next that fetches the same shows that all is well again.
         m_failedPass = pass != Pass::first ? pass : isIntraday(m_table.interval()) ? Pass::minutes : Pass::price;
+        m_pricesStopped = true;
         ShowMessage(std::string(refreshError) + error.description());
-        co_return;
     }
-    // A price that came doesn't mean that the bars come again.
-    if (pass == m_failedPass && statusBar().text(notice).starts_with(refreshError))
-        showDefaultNotice();
+    showDay();
+}
+
+/// A table is live while prices come. One of a past day says so, and stays as it is.
+void frmOxa3::showDay()
+{
+    const bool isLive = m_table.isLive() && !m_pricesStopped;
+    setCaption(tableCaption(m_name, m_table.interval()) + std::string(isLive ? liveMark : ""));
+    if (!m_suite.marketTime.dataIsOld())
+        return;
+    m_ticks.stop();
+    showDefaultNotice();
 }
 
 void frmOxa3::ShowMessage(std::string_view text)
@@ -224,7 +236,8 @@ void frmOxa3::ShowMessage(std::string_view text)
 
 void frmOxa3::showDefaultNotice()
 {
-    ShowMessage("Double-click a row to set an alert");
+    const MarketTime& time = m_suite.marketTime;
+    ShowMessage(time.dataIsOld() ? time.oldDataNotice() : "Double-click a row to set an alert");
 }
 
 // --- Views

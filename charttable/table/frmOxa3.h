@@ -42,6 +42,7 @@ private:
     Task<void> RefreshLive(ChartTable::Pass pass);
     void ShowMessage(std::string_view text);
     void showDefaultNotice();
+    void showDay();
     void SetColumnProfile(std::string name);
     void resetColumns();
     void saveProfile();
@@ -71,6 +72,7 @@ private:
     std::string m_view;
     bool m_loading = false;
     bool m_alertsAlwaysOn = false;
+    bool m_pricesStopped = false;
     std::optional<ChartTable::Pass> m_failedPass; // whose error the status bar shows
     events::Timer m_ticks;
     events::Timer m_secondEscape; // runs while another Esc closes the window

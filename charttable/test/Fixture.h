@@ -19,14 +19,20 @@ struct TableProgram : testing::Test, ServedInstallation, WindowDriver {
         Configuration& config = suite.config;
         EXPECT_TRUE(events::runToEnd(config.Start()));
         config.Files123Date = config.NewFilesDate;
-        for (auto [id, path] : {std::pair("id=11", config.DailyFile()), {"id=12", config.WeeklyFile()}})
-            events::runToEnd(suite.request.GetTextInFile(config.aspUrl() + "getfile.php", id, path, 60));
+        fetchFiles("id=11", "id=12");
         recorder.standInForAll();
     }
     ~TableProgram() override
     {
         stop();
         closeAll();
+    }
+
+    void fetchFiles(const char* daily, const char* weekly)
+    {
+        const Configuration& config = suite.config;
+        for (auto [id, path] : {std::pair(daily, config.DailyFile()), {weekly, config.WeeklyFile()}})
+            events::runToEnd(suite.request.GetTextInFile(config.aspUrl() + "getfile.php", id, path, 60));
     }
 
     static void closeAll()
@@ -71,6 +77,13 @@ struct TableProgram : testing::Test, ServedInstallation, WindowDriver {
             clock.advance(std::chrono::seconds(10));
             waitFor([&] { return window.isIdle(); });
         }
+    }
+
+    /// The computer sleeps, and wakes ten seconds before the next tick.
+    void sleep(std::chrono::minutes time)
+    {
+        server.setTime(server.now() + time);
+        clock.set(clock.now() + time);
     }
 
     std::string priceFile(const std::string& name, int interval)

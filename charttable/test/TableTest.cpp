@@ -175,6 +175,95 @@ TEST_F(Table, WithoutTheServerOnlyAFileThatIsUpToDateOpens)
     EXPECT_EQ(files::lines(priceFile("M&M", 100), files::EmptyLines::skip), lines);
 }
 
+TEST_F(Table, OfAPastDayItSaysSoAndTakesNoMorePrices)
+{
+    const std::int64_t today = suite.config.Files123Date;
+    const struct {
+        const char* label;
+        int interval;
+        std::int64_t filesDay;
+        const char* at;
+        std::chrono::minutes asleep;
+        const char* notice;
+    } cases[] = {
+        {"a live day", 100, today, "14:00", 20h, "Old prices: this window is of 11-06."},
+        {"live minutes", 5, today, "14:00", 44h, "Old prices: this window is of 11-06."},
+        {"after the close", 5, today, "16:00", 18h, "Old prices: this window is of 11-06."},
+        {"opened before the day's files", 100, today - 1, "09:08", 0h, "Old prices: this window is of 10-06."},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.label);
+        server.setTime(row.at);
+        clock.set(server.now());
+        EXPECT_TRUE(events::runToEnd(suite.config.SyncServerTime()));
+        suite.common.WriteIniValue("Files123Date", std::to_string(row.filesDay), "Settings");
+        frmOxa3& window = open("M&M", row.interval);
+        const std::string last = cell(window, 0, "Time") + cell(window, 0, "Close");
+        const int count = window.lv->count();
+        sleep(row.asleep);
+        tick(window, 13);
+        EXPECT_THAT(window.statusBar().text(1), StartsWith(row.notice));
+        EXPECT_EQ(window.caption(), tableCaption("M&M", row.interval));
+        EXPECT_EQ(cell(window, 0, "Time") + cell(window, 0, "Close"), last);
+        EXPECT_EQ(window.lv->count(), count);
+        closeAll();
+        server.setTime("10:30");
+    }
+}
+
+TEST_F(Table, IsLiveWhilePricesCome)
+{
+    for (const int interval : {5, 100, 200}) {
+        SCOPED_TRACE(interval);
+        frmOxa3& window = open("M&M", interval);
+        server.fail("*", server::Fault::errorPage());
+        tick(window, 3);
+        EXPECT_EQ(window.caption(), tableCaption("M&M", interval));
+        EXPECT_THAT(window.statusBar().text(1), StartsWith("error refreshing: "));
+        server.heal();
+        tick(window, 3);
+        EXPECT_THAT(window.caption(), testing::EndsWith(liveMark));
+        EXPECT_THAT(window.statusBar().text(1), testing::Not(HasSubstr("error")));
+    }
+}
+
+TEST_F(Table, AfterASleepTheMissedBarsComeFirst)
+{
+    frmOxa3& window = open("M&M", 5);
+    sleep(211min);
+    tick(window);
+    const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   14:05");
+    EXPECT_EQ(cell(window, 1, "Time"), "2025-06-11   14:00");
+    EXPECT_EQ(cell(window, 42, "Time"), "2025-06-11   10:35");
+    EXPECT_EQ(cell(window, 42, "Close"), twoDecimals(minutes[79].close));
+}
+
+TEST_F(Table, TheOfficialCloseIsNoHighOrLow)
+{
+    frmOxa3& window = open("M&M", 5);
+    server.setTime("15:31:00");
+    clock.advance(301min);
+    waitFor([&] { return window.isIdle(); });
+    const std::string high = cell(window, 0, "High");
+    scripts.Item("M&M").Price = text::strictNumber(high) + 1;
+    window.table().takeQuote();
+    EXPECT_EQ(cell(window, 0, "High"), high);
+    EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(text::strictNumber(high) + 1));
+}
+
+TEST_F(Table, AFinishedWeekIsListedOnce)
+{
+    server.setTime(text::moment(2025, 6, 13, 20, 30)); // on Friday, with the evening's files
+    clock.set(server.now());
+    EXPECT_TRUE(events::runToEnd(suite.config.Start()));
+    suite.config.Files123Date = suite.config.EODFilesDate;
+    fetchFiles("id=21", "id=22");
+    frmOxa3& window = open("M&M", 200);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-12");
+    EXPECT_EQ(cell(window, 1, "Time"), "2025-06-05");
+}
+
 struct Morning : Table {
     Morning() : Table("09:14") {}
 };

@@ -67,4 +67,25 @@ TEST_F(Tracker, OpensOnTheStoredFileWhenTheUpdateFailsAndSaysSo)
     EXPECT_TRUE(window.statusBar().isVisible());
 }
 
+TEST_F(Tracker, SaysWhenNoNewPricesComeAndWhenItIsOfAPastDay)
+{
+    frmOxa4& window = openTracker();
+    const auto refresh = [&](bool warns) {
+        window.menus()("mnuRefresh").click();
+        return waitFor([&] { return window.statusBar().isVisible() == warns; });
+    };
+    server.fail("*", server::Fault::errorPage());
+    EXPECT_TRUE(refresh(true));
+    EXPECT_EQ(window.statusBar().text(1), "No new prices come: these are the last ones");
+    server.heal();
+    EXPECT_TRUE(refresh(false));
+
+    const std::string close = cell(window, 0, "Close");
+    sleep(std::chrono::hours(24));
+    clock.advance(std::chrono::seconds(10));
+    EXPECT_TRUE(refresh(true));
+    EXPECT_EQ(window.statusBar().text(1), suite.marketTime.oldDataNotice());
+    EXPECT_EQ(cell(window, 0, "Close"), close);
+}
+
 }

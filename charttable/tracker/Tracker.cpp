@@ -5,7 +5,7 @@
 #include "platform/files/Files.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/settings/Suite.h"
-#include "shared/stock/Script.h"
+#include "shared/stock/RunningBar.h"
 
 namespace charttable {
 
@@ -77,12 +77,10 @@ Task<TrackerSheet> loadTrackerSheet(const Market& market, const Script& stock)
         throw Error(errors::fileNotFound, "There are no DAILY prices of " + stock.iName);
     sheet.rows.LoadFile2(file.FilePathDOxa(), daysLoaded);
 
-    const bool hasTraded = stock.Price > 0 && stock.dHigh > 0;
     const bool isStored = sheet.rows.Count() > 0 && sheet.rows.Item(1).idate >= config.Files123Date;
-    if (config.Files123Date > config.DOxa123Date1 && hasTraded && !isStored) {
-        dRow today = dRow::strict(stock.dRow());
-        if (today.iopen <= 0)
-            today.iopen = today.iclose; // Not every quote service tells it.
+    if (const std::optional<RunningBar> bar = barOfDay(stock);
+        bar && config.Files123Date > config.DOxa123Date1 && !isStored) {
+        const dRow today{config.Files123Date, bar->open, bar->high, bar->low, bar->close, bar->volume};
         sheet.rows.LoadRow2(today.Record());
     }
     co_return sheet;

@@ -2,6 +2,7 @@
 
 #include <QScopeGuard>
 
+#include "charttable/common/Quote.h"
 #include "charttable/tracker/Tracker.h"
 #include "platform/desktop/Controls.h"
 #include "platform/desktop/Menu.h"
@@ -10,6 +11,7 @@
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnWidths.h"
 
+using namespace std::chrono_literals;
 using desktop::ListRow;
 
 namespace charttable {
@@ -29,7 +31,10 @@ Task<void> OpenDMATracker(start::Sibling& sibling, std::string name)
 }
 
 frmOxa4::frmOxa4(start::Sibling& sibling, const std::string& name)
-    : StockWindow(sibling, name, section), m_stock(sibling.scripts.Item(name))
+    : StockWindow(sibling, name, section), m_stock(sibling.scripts.Item(name)), m_dayWatch(m_suite.clock, [this] {
+          if (m_watching.idle())
+              m_watching.start(watchDay());
+      })
 {
 }
 
@@ -61,10 +66,13 @@ void frmOxa4::onLoad()
     });
     // clang-format on
     addStockMenus(m_tasks);
+    m_dayWatch.start(10s);
 }
 
 void frmOxa4::onUnload()
 {
+    m_dayWatch.stop();
+    m_watching.stop();
     m_tasks.stop();
     StockWindow::onUnload();
 }
@@ -87,14 +95,37 @@ Task<void> frmOxa4::RefreshSheet(Quote quote)
     if (std::exchange(m_loading, true))
         co_return;
     const QScopeGuard done([this] { m_loading = false; });
-    if (quote == Quote::fresh)
-        co_await m_stock.Update(0, false, true);
+    if (quote == Quote::fresh) {
+        co_await confirmDay();
+        m_pricesStopped = !co_await bringQuote(m_suite, m_stock);
+    }
     const TrackerSheet sheet = co_await loadTrackerSheet(m_sibling.scripts.market(), m_stock);
     fill(sheet);
     widenColumns(*lv);
     // Averages over a file that lacks its last days look as good as any.
-    statusBar().setText(1, "Days may be missing: " + sheet.failure);
-    statusBar().setVisible(!sheet.failure.empty());
+    m_warning = !sheet.failure.empty() ? "Days may be missing: " + sheet.failure
+                : m_pricesStopped      ? "No new prices come: these are the last ones"
+                                       : "";
+    showWarning();
+}
+
+Task<void> frmOxa4::confirmDay()
+{
+    if (m_suite.marketTime.inDoubt()) // The computer was asleep, perhaps over night.
+        co_await m_suite.config.SyncServerTime();
+}
+
+Task<void> frmOxa4::watchDay()
+{
+    co_await confirmDay();
+    showWarning();
+}
+
+void frmOxa4::showWarning()
+{
+    const std::string warning = m_suite.marketTime.dataIsOld() ? m_suite.marketTime.oldDataNotice() : m_warning;
+    statusBar().setText(1, warning);
+    statusBar().setVisible(!warning.empty());
 }
 
 /// Only this dialog builds the list anew: a theme that is applied elsewhere leaves the marks of the primes.

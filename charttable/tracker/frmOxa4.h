@@ -1,5 +1,5 @@
 #pragma once
-// The window of the moving-average tracker. No timer refreshes it.
+// The window of the moving-average tracker. No timer refreshes it; one sees to it that old prices are called so.
 
 #include "charttable/common/StockWindow.h"
 
@@ -29,12 +29,19 @@ private:
     void LoadColumns();
     enum class Quote { known, fresh };
     Task<void> RefreshSheet(Quote quote);
+    Task<void> confirmDay();
+    Task<void> watchDay();
+    void showWarning();
     Task<void> editColors();
     void fill(const TrackerSheet& sheet);
     void markPrimes();
 
     Script& m_stock;
     bool m_loading = false;
+    bool m_pricesStopped = false;
+    std::string m_warning; // what is wrong with the rows; empty when all is well
+    events::Timer m_dayWatch;
+    events::Tasks m_watching;
     events::Tasks m_tasks;
 };
 
