@@ -142,7 +142,7 @@ void takeSensexFile(Suite& suite, Connection& db, const std::string& path)
     Transaction transaction(db);
     const std::int64_t last = newestDay(db, sensex);
     // A stored day is never asked for again, so one whose market hasn't closed yet must wait.
-    const std::int64_t newestClosed = (suite.config.ServerTime - suite.config.MARKET_CLOSE_MINUTE - 1) / 1440;
+    const std::int64_t newestClosed = (suite.marketTime.minute() - suite.config.MARKET_CLOSE_MINUTE - 1) / 1440;
     double lastClose = 0;
     for (auto line = lines.begin() + 1; line != lines.end(); ++line) {
         if (text::trim(*line).empty())

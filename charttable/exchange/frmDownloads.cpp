@@ -124,7 +124,7 @@ void frmDownloads::onLoad()
 {
     constexpr int daysBack = 20;
     layOut();
-    const std::int64_t today = Configuration::GetDays(m_suite.clock.now());
+    const std::int64_t today = m_suite.marketTime.day();
     for (std::int64_t day = today; day >= today - daysBack; --day)
         if (!isWeekend(day))
             cboDate->addItem(qt(dayText(day, "dd MMM YYYY")));
@@ -171,7 +171,7 @@ bool frmDownloads::eventFilter(QObject* object, QEvent* event)
     if (object == txtFromDate)
         txtFromDate->setText(qt("01-JAN-2010"));
     else
-        txtToDate->setText(qt(text::format(m_suite.clock.now(), "DD-MMM-YYYY")));
+        txtToDate->setText(qt(dayText(m_suite.marketTime.day(), "DD-MMM-YYYY")));
     return true;
 }
 

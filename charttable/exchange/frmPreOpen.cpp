@@ -21,8 +21,8 @@ constexpr int firstRefresh = 14, lastRefresh = 4;
 
 frmPreOpen::frmPreOpen(Suite& suite, Scripts& scripts)
     : m_suite(suite), m_scripts(scripts), m_market(suite, scripts),
-      m_tools(suite, *this, *lv, "frmPreOpen", HeaderRule::tenSeconds), Timer1(suite.clock, [this] { tick(); }),
-      m_clock(suite.clock, [this] { m_suite.marketTime.minute(); })
+      m_tools(suite, *this, *lv, "frmPreOpen", HeaderRule::tenSeconds),
+      Timer1(suite.clock, [this] { refresh(By::clock); })
 {
     setCaption(title);
 }
@@ -37,14 +37,13 @@ void frmPreOpen::onLoad()
     centerOnScreen();
     LoadColumns();
     m_tools.loadLayout();
-    lv->onDoubleClick = [this](desktop::ListRow&, int) { tick(); };
+    lv->onDoubleClick = [this](desktop::ListRow&, int) { refresh(By::user); };
     lv->onHeaderClick = [this](int column) {
         if (column == name && lv->sortColumn() < 0)
             lv->sort(name, desktop::SortOrder::ascending); // as the names come: the first click turns them round
         m_tools.sortBy(column);
     };
     Timer1.start(15s);
-    m_clock.start(1min);
 }
 
 void frmPreOpen::LoadColumns()
@@ -65,7 +64,6 @@ void frmPreOpen::onResize()
 void frmPreOpen::onUnload()
 {
     Timer1.stop();
-    m_clock.stop();
     m_tasks.stop();
     m_tools.saveLayout();
 }
@@ -83,10 +81,10 @@ void frmPreOpen::LoadScripts()
                 row.setRowColor(m_tools.colors().RedColor);
         }
     }
-    if (minutesToOpen() <= firstRefresh + 1)
-        return tick();
-    const Moment start = Configuration::GetDate(m_suite.config.MarketStartTime - firstRefresh);
-    ShowMessage("PreOpen will start at " + text::format(start, "dd-MMM h:mmAMPM"));
+    if (isAt(firstRefresh))
+        refresh(By::clock);
+    else
+        showStart();
 }
 
 void frmPreOpen::RefreshList()
@@ -107,32 +105,55 @@ void frmPreOpen::ShowMessage(std::string_view text)
     statusBar().setText(1, text);
 }
 
-std::int64_t frmPreOpen::minutesToOpen() const
+void frmPreOpen::showStart()
 {
-    return m_suite.config.MarketStartTime - m_suite.config.ServerTime;
+    const Moment start = Configuration::GetDate(m_suite.config.MarketStartTime - firstRefresh);
+    ShowMessage("PreOpen will start at " + text::format(start, "dd-MMM h:mmAMPM"));
 }
 
-void frmPreOpen::tick()
+bool frmPreOpen::isAt(int minutesToOpen) const
+{
+    return m_suite.marketTime.now() >= text::fromMinutes(m_suite.config.MarketStartTime - minutesToOpen);
+}
+
+void frmPreOpen::refresh(By by)
 {
     if (!refreshing())
-        m_tasks.start(refresh());
+        m_tasks.start(bringPrices(by));
 }
 
-Task<void> frmPreOpen::refresh()
+Task<void> frmPreOpen::bringPrices(By by)
 {
+    const MarketTime& time = m_suite.marketTime;
     std::string failure;
     try {
-        if (minutesToOpen() <= firstRefresh) {
-            failure = co_await m_market.RefreshPro();
-            RefreshList();
-        }
-        if (minutesToOpen() <= lastRefresh)
-            Timer1.stop();
+        if (time.inDoubt() && !co_await m_suite.config.SyncServerTime())
+            throw Error(errors::network, "The server doesn't tell the time");
+        if (m_refreshed && time.day() > text::days(*m_refreshed))
+            co_return becomeOld();
+        if (!isAt(firstRefresh))
+            co_return showStart();
+        if (m_isFinal && by == By::clock)
+            co_return;
+        failure = co_await m_market.RefreshPro();
+        RefreshList();
+        m_isFinal = isAt(lastRefresh);
         Timer1.setInterval(20s);
     } catch (const Error& error) {
         failure = "Error - " + error.description();
     }
-    ShowMessage(failure.empty() ? "Refreshed - " + text::format(m_suite.clock.now(), "hh:mm AMPM") : failure);
+    if (!failure.empty())
+        co_return ShowMessage(failure);
+    m_refreshed = time.now();
+    ShowMessage("Refreshed - " + text::format(m_suite.clock.now(), "hh:mm AMPM"));
+}
+
+/// Under its own caption this window would come to the front in place of a new one.
+void frmPreOpen::becomeOld()
+{
+    Timer1.stop();
+    setCaption(std::string(title) + text::format(*m_refreshed, " - DD-MM"));
+    ShowMessage("Old prices: they came on " + text::format(*m_refreshed, "DD-MM") + ". Open it again for today's.");
 }
 
 }

@@ -1,5 +1,8 @@
 #pragma once
-// The pre-open market of all stocks, refreshed by the clock from 14 minutes before the market opens until 4 before.
+// The pre-open market of all stocks, refreshed by the clock from 14 minutes before the market opens until 4 before. The
+// next day its prices are old ones.
+
+#include <optional>
 
 #include "charttable/exchange/PreOpen.h"
 #include "platform/desktop/Window.h"
@@ -29,16 +32,21 @@ private:
     void LoadColumns();
     void RefreshList();
     void ShowMessage(std::string_view text);
-    std::int64_t minutesToOpen() const;
-    void tick();
-    Task<void> refresh();
+    void showStart();
+    /// Whether it is at most so many minutes until the market opens.
+    bool isAt(int minutesToOpen) const;
+    enum class By { clock, user };
+    void refresh(By by);
+    Task<void> bringPrices(By by);
+    void becomeOld();
 
     Suite& m_suite;
     Scripts& m_scripts;
     PreOpen m_market;
     ListTools m_tools;
     events::Timer Timer1;
-    events::Timer m_clock;
+    std::optional<Moment> m_refreshed; // when the prices came, by the market's time
+    bool m_isFinal = false;
     events::Tasks m_tasks;
 };
 
