@@ -2,6 +2,7 @@
 
 #include "shared/settings/Suite.h"
 #include "shared/stock/Feed.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 
 namespace scanner {
@@ -17,13 +18,18 @@ bool hasPrices(std::string_view feed)
     return false;
 }
 
-void addRow(CRows& table, dRow bar, CRows::Profile profile)
+/// In a session that has begun, a stock that hasn't traded stands where it closed last.
+std::optional<RunningBar> barOrLastClose(std::optional<RunningBar> bar, const Script& stock, const Suite& suite)
 {
-    // Before the first trade there is nothing but the last close.
-    for (double* price : {&bar.iopen, &bar.ihigh, &bar.ilow})
-        *price = *price > 0 ? *price : bar.iclose;
+    if (bar || stock.Price <= 0 || suite.marketTime.session() == MarketTime::Session::before)
+        return bar;
+    return RunningBar{stock.Price, stock.Price, stock.Price, stock.Price, 0};
+}
+
+void addRow(CRows& table, std::int64_t date, const RunningBar& bar, CRows::Profile profile)
+{
     CRow& row = table.Add(1);
-    row.setBar(bar);
+    row.setBar({date, bar.open, bar.high, bar.low, bar.close, bar.volume});
     if (profile == CRows::Profile::averages)
         table.UpdateCRow2(row);
     else if (profile == CRows::Profile::calls)
@@ -34,9 +40,27 @@ void addRow(CRows& table, dRow bar, CRows::Profile profile)
 
 }
 
-bool needsLivePrices(const Configuration& config)
+bool needsLivePrices(const Suite& suite)
 {
-    return config.RefreshON || config.DOxa123Date1 < config.Files123Date;
+    return suite.config.DOxa123Date1 < suite.config.Files123Date &&
+           suite.marketTime.session() != MarketTime::Session::before;
+}
+
+Task<bool> dataIsOld(Suite& suite)
+{
+    if (suite.marketTime.inDoubt())
+        co_await suite.config.SyncServerTime();
+    co_return suite.marketTime.dataIsOld();
+}
+
+std::int64_t dayOfMinutes(const Suite& suite)
+{
+    return suite.marketTime.session() == MarketTime::Session::before ? 0 : suite.config.Files123Date;
+}
+
+std::string noMinutes(const Suite& suite)
+{
+    return "There are no minutes of " + text::format(Configuration::GetDate(suite.config.Files123Date), "DD-MMM") + ".";
 }
 
 Task<bool> fetchLivePrices(Scripts& scripts, Records records)
@@ -55,55 +79,54 @@ Task<bool> fetchLivePrices(Scripts& scripts, Records records)
     co_return true;
 }
 
+bool PriceWatch::isDue() const
+{
+    constexpr int minutesAfterClose = 3; // The official close comes late.
+    return needsLivePrices(m_suite) && m_takenAt <= m_suite.config.Files123CloseTime() + minutesAfterClose;
+}
+
+Task<bool> PriceWatch::take(Scripts& scripts)
+{
+    m_failed = !co_await fetchLivePrices(scripts);
+    if (!m_failed)
+        m_takenAt = m_suite.marketTime.minute();
+    co_return !m_failed;
+}
+
+std::string PriceWatch::time() const
+{
+    if (m_failed)
+        return "No live prices";
+    const std::int64_t close = m_suite.config.Files123CloseTime();
+    return text::format(text::fromMinutes(m_takenAt == 0 ? close : std::min(m_takenAt, close)), "hh:mm AMPM");
+}
+
 bool isWeekOf(std::int64_t week, std::int64_t day)
 {
     return week == Configuration::GetWeeks(Configuration::GetDate(day));
 }
 
-bool addLiveDay(CRows& days, const Script& stock, std::int64_t today, CRows::Profile profile)
+bool addLiveDay(CRows& days, const Script& stock, const Suite& suite, CRows::Profile profile)
 {
-    if (stock.Price <= 0 || today <= days.Item(1).idate)
+    const std::int64_t today = suite.config.Files123Date;
+    const std::optional<RunningBar> bar = barOrLastClose(barOfDay(stock), stock, suite);
+    if (!bar || today <= days.Item(1).idate)
         return false;
-    addRow(days, {today, stock.dOpen, stock.dHigh, stock.dLow, stock.Price, stock.dVolume}, profile);
+    addRow(days, today, *bar, profile);
     return true;
 }
 
-bool addLiveWeek(CRows& weeks, const Script& stock, std::int64_t today, CRows::Profile profile)
+bool addLiveWeek(CRows& weeks, const Script& stock, const Suite& suite, CRows::Profile profile)
 {
     // The stored weeks have week numbers, so any day number is larger.
-    if (stock.Price <= 0 || today <= weeks.Item(1).idate)
+    const std::int64_t today = suite.config.Files123Date;
+    const std::optional<RunningBar> bar = barOrLastClose(barOfWeek(stock), stock, suite);
+    if (!bar || today <= weeks.Item(1).idate)
         return false;
     if (isWeekOf(weeks.Item(1).idate, today))
         weeks.Remove(1);
-    addRow(weeks, {today, stock.wOpen, stock.wHigh, stock.wLow, stock.Price, stock.wVolume()}, profile);
+    addRow(weeks, today, *bar, profile);
     return true;
-}
-
-int MinutesOfDay(Moment when)
-{
-    return text::hour(when) * 60 + text::minute(when);
-}
-
-MarketClock::MarketClock(Suite& suite) : m_suite(suite)
-{
-    read();
-}
-
-void MarketClock::read()
-{
-    m_reading = text::fromMinutes(m_suite.config.ServerTime);
-    m_readAt = m_suite.clock.elapsed();
-}
-
-Task<void> MarketClock::sync()
-{
-    if (co_await m_suite.config.SyncServerTime())
-        read();
-}
-
-Moment MarketClock::now() const
-{
-    return m_reading + (m_suite.clock.elapsed() - m_readAt);
 }
 
 }

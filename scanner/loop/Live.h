@@ -1,50 +1,55 @@
 #pragma once
-// What isn't in the price files yet: the feed's prices, the running day or week, and the market's time.
+// What isn't in the price files yet: the feed's prices, and the running day or week.
 
 #include "platform/events/Task.h"
 #include "shared/pricefiles/tables/CRows.h"
 
-class Configuration;
 class Scripts;
 
 namespace scanner {
 
-/// Whether the data files are behind the market: after the close too, until those of the evening have come.
-bool needsLivePrices(const Configuration& config);
+/// Whether the data files are behind the market: from its start until those of the evening have come.
+bool needsLivePrices(const Suite& suite);
+
+/// Whether this program's prices are those of a past day, after a sleep too.
+Task<bool> dataIsOld(Suite& suite);
+
+/// The day whose minutes count: from the open of the files' day on that one, before it any.
+std::int64_t dayOfMinutes(const Suite& suite);
+/// When no stock has one.
+std::string noMinutes(const Suite& suite);
 
 enum class Records { keep, reload }; // from the data files, before the prices go in
 
 /// False when the feed brought no price: then the records stay as they are.
 Task<bool> fetchLivePrices(Scripts& scripts, Records records = Records::keep);
 
+/// When a window takes live prices, and of which time they are.
+class PriceWatch
+{
+public:
+    explicit PriceWatch(const Suite& suite) : m_suite(suite) {}
+
+    /// From the bell until the closing prices were taken.
+    bool isDue() const;
+    Task<bool> take(Scripts& scripts); // `fetchLivePrices`
+
+    /// For a status panel: "10:35 AM", or that the live prices are missing.
+    std::string time() const;
+
+private:
+    const Suite& m_suite;
+    std::int64_t m_takenAt = 0; // the market's minute
+    bool m_failed = false;
+};
+
 /// Whether a weekly row is that of the week in which the day lies.
 bool isWeekOf(std::int64_t week, std::int64_t day);
 
-// These put the running day or week on top of a table of past ones, unless those reach it. True when they did. A stored
-// row of the running week makes way.
+// These put the running day or week on top of a table of past ones, unless those reach it or it has not begun. True
+// when they did. A stored row of the running week makes way.
 
-bool addLiveDay(CRows& days, const Script& stock, std::int64_t today, CRows::Profile profile = CRows::Profile::full);
-bool addLiveWeek(CRows& weeks, const Script& stock, std::int64_t today, CRows::Profile profile = CRows::Profile::full);
-
-int MinutesOfDay(Moment when);
-
-/// The server's clock, which goes on by the computer's while the server doesn't answer.
-class MarketClock
-{
-public:
-    explicit MarketClock(Suite& suite);
-
-    Task<void> sync();
-    Moment now() const;
-    /// Three minutes after the close no more prices come.
-    bool isAfterHours() const { return MinutesOfDay(now()) > 933; }
-
-private:
-    void read();
-
-    Suite& m_suite;
-    Moment m_reading;
-    events::milliseconds m_readAt{0};
-};
+bool addLiveDay(CRows& days, const Script& stock, const Suite& suite, CRows::Profile profile = CRows::Profile::full);
+bool addLiveWeek(CRows& weeks, const Script& stock, const Suite& suite, CRows::Profile profile = CRows::Profile::full);
 
 }

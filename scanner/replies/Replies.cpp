@@ -3,6 +3,7 @@
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "scanner/database/DBIni.h"
+#include "scanner/loop/Live.h"
 #include "scanner/loop/Progress.h"
 #include "scanner/replies/DayLines.h"
 #include "scanner/replies/frmTime.h"
@@ -25,8 +26,13 @@ public:
     Task<void> gather(std::string label, Fetch fetch, Line line)
     {
         m_failures = co_await m_loop.run(label, [&](Script&, dfile& file) { return take(file, fetch, line); });
-        if (!m_lines.empty() || m_loop.count() == 0)
+        if (const std::int64_t today = dayOfMinutes(m_suite); today > 0)
+            m_day = today;
+        const auto isOfDay = [this](const auto& entry) { return entry.second.day == m_day; };
+        if (m_loop.count() == 0 || std::ranges::any_of(m_lines, isOfDay))
             co_return;
+        if (!m_lines.empty())
+            throw Error(errors::server, noMinutes(m_suite));
         m_failures.add(m_withoutBars);
         throw Error(errors::network, m_failures.summary());
     }
@@ -54,7 +60,8 @@ private:
         if (rows.Count() == 0)
             co_return m_withoutBars.add(file.iname(), "There are no minute bars");
         m_lines[file.iname()] = {rows.LastRow().day(), line(file.iname(), rows)};
-        // The files' day if any stock has it, so that one bar with a later date doesn't outdate all the others.
+        // The files' day if any stock has it, so that one bar with a later date doesn't outdate all the others. From
+        // the open on it is that day in any case.
         const std::int64_t day = rows.LastRow().day();
         const std::int64_t today = m_suite.config.Files123Date;
         m_day = day == today || m_day == today ? today : std::max(m_day, day);
@@ -184,12 +191,14 @@ Task<void> BackFillBrackmoor(Suite& suite, Scripts& scripts)
 Task<void> BPSP(Suite& suite, Scripts& scripts, int AdminProcess)
 {
     Opening opening;
-    std::int64_t tillTime = 0;
+    std::int64_t tillTime = dayOfMinutes(suite) * 1440;
     if (AdminProcess != 1) {
-        frmTime dialog(suite.config);
+        frmTime dialog(suite);
         co_await dialog.showDialog();
         if (!dialog.OKClicked)
             co_return;
+        if (co_await dataIsOld(suite))
+            co_return co_await suite.tell(suite.marketTime.oldDataNotice());
         opening = {dialog.iBars, dialog.chkClose->isChecked()};
         tillTime = dialog.TillTime;
         suite.common.PostServerLog("zorv - BPSP - " + dialog.txtTime->currentText().toStdString(), 8);

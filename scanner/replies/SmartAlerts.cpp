@@ -39,13 +39,13 @@ Task<CRows> pastWeeks(const Scripts& scripts, dfile& file)
     co_return current;
 }
 
-std::vector<WeeklySignal> signalsOf(CRows weeks, const Script& stock, std::int64_t filesDay)
+std::vector<WeeklySignal> signalsOf(CRows weeks, const Script& stock, const Suite& suite)
 {
     TechParams& tp = weeks.tp; // for the live week alone
     tp.i12EMA = 12, tp.i26EMA = 26, tp.i9EMA = 9;
     tp.i5EMA = 6, tp.i20EMA = 60;
     tp.iK = 26, tp.iD = 6, tp.iRSI = 14;
-    const bool live = addLiveWeek(weeks, stock, filesDay);
+    const bool live = addLiveWeek(weeks, stock, suite);
     return weeklySignals(weeks, live ? 2 : 1, stock);
 }
 
@@ -73,7 +73,7 @@ Task<void> addAlerts(const Scripts& scripts, const Script& stock, dfile& file, s
     const Suite& suite = scripts.market().suite;
     CRows weeks = co_await pastWeeks(scripts, file);
     const std::int64_t today = Configuration::GetDays(suite.clock.now());
-    for (const WeeklySignal& signal : signalsOf(std::move(weeks), stock, suite.config.Files123Date))
+    for (const WeeklySignal& signal : signalsOf(std::move(weeks), stock, suite))
         lines.push_back(EncodeText(suite.config, alertFor(stock, signal, lines.size() + 1, today).Row()));
 }
 
@@ -90,7 +90,7 @@ Task<void> takeLivePrices(Scripts& scripts)
 
 Task<void> makeAlerts(Suite& suite, Scripts& scripts, Show show, Step& step, Failures& failures)
 {
-    if (suite.config.DOxa123Date1 != suite.config.Files123Date)
+    if (needsLivePrices(suite))
         co_await takeLivePrices(scripts);
 
     step = Step::signals;

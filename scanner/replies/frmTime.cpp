@@ -6,7 +6,7 @@
 
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
-#include "shared/settings/Configuration.h"
+#include "shared/settings/Suite.h"
 
 namespace scanner {
 
@@ -18,7 +18,7 @@ constexpr int usualTime = 2; // 10:00
 
 }
 
-frmTime::frmTime(const Configuration& config) : m_config(config)
+frmTime::frmTime(const Suite& suite) : m_suite(suite)
 {
     setCaption("Time");
     setFrame({.resizable = false, .taskbar = false});
@@ -27,7 +27,7 @@ frmTime::frmTime(const Configuration& config) : m_config(config)
 
 void frmTime::onLoad()
 {
-    const std::int64_t midnight = m_config.Files123Date * 1440;
+    const std::int64_t midnight = m_suite.config.Files123Date * 1440;
     auto* Label1 =
         new QLabel(QStringLiteral("Select Time to load BP & SP.  Brackmoor reads the bar chart up to this time "
                                   "and loads the possible buy and sell prices for intraday trading."));
@@ -35,7 +35,7 @@ void frmTime::onLoad()
     Label1->setFixedWidth(20 * Label1->fontMetrics().height());
     txtTime = new QComboBox;
     for (int time : times)
-        if (m_config.ServerTime >= midnight + time)
+        if (m_suite.marketTime.minute() >= midnight + time)
             txtTime->addItem(desktop::qt(text::format(text::fromMinutes(time), "hh:mm AMPM")), time - open);
     txtTime->setCurrentIndex(std::min(usualTime, txtTime->count() - 1));
     chkClose = new QCheckBox(QStringLiteral("Load Close"));

@@ -6,7 +6,7 @@
 
 #include "platform/desktop/Window.h"
 
-class Configuration;
+class Suite;
 
 namespace scanner {
 
@@ -14,7 +14,7 @@ namespace scanner {
 class frmTime : public desktop::Window
 {
 public:
-    explicit frmTime(const Configuration& config);
+    explicit frmTime(const Suite& suite);
 
     bool OKClicked = false;
     std::int64_t TillTime = 0; // a minute number
@@ -27,7 +27,7 @@ protected:
     desktop::Closing onClose(desktop::ClosedBy by) override;
 
 private:
-    const Configuration& m_config;
+    const Suite& m_suite;
 };
 
 }

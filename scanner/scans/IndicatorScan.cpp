@@ -89,8 +89,13 @@ Task<void> IndicatorScan::run(StockTest wanted, Show show)
     m_taken = loop.count();
     m_failures = co_await loop.run(std::string(labelOf(m_question.tp)) + " Scanning: ",
                                    [this](Script& stock, dfile& file) { return scan(stock, file); });
-    if (m_question.tp.iMinutes < interval::daily)
+    if (m_question.tp.iMinutes < interval::daily) {
+        if (!m_hasDay && m_failures.count() < m_taken)
+            throw Error(errors::server, noMinutes(m_suite) + (m_minuteFiles == MinuteFiles::asTheyAre
+                                                                  ? " Please tick \"Update Data Before Scan\"."
+                                                                  : ""));
         co_return;
+    }
     std::vector<Hit> hits = std::exchange(m_hits, {}); // What was found in old files is no hit.
     co_await loop.requireNewest(m_question.tp.iMinutes);
     m_hits = std::move(hits);
@@ -112,6 +117,8 @@ Task<void> IndicatorScan::scan(const Script& stock, dfile& file)
     table.Load(file.FilePath(minutes), rowsComputed, rowsFromCache);
     if (table.Count() == 0)
         throw Error(errors::outOfRange, "There are no prices.");
+    if (minutes < interval::daily && !isOfDay(table))
+        co_return;
     if (addsLivePrices)
         addLivePrice(table, stock);
     table.UpdateNotifications(rowsWithCodes);
@@ -125,13 +132,20 @@ Task<void> IndicatorScan::scan(const Script& stock, dfile& file)
     }
 }
 
+bool IndicatorScan::isOfDay(const CRows& table)
+{
+    const bool isOfDay = table.Item(1).idate / 1440 >= dayOfMinutes(m_suite);
+    m_hasDay = m_hasDay || isOfDay;
+    return isOfDay;
+}
+
 void IndicatorScan::addLivePrice(CRows& table, const Script& stock) const
 {
     const Configuration& config = m_suite.config;
     if (table.tp.iMinutes == interval::daily) {
-        addLiveDay(table, stock, config.Files123Date);
+        addLiveDay(table, stock, m_suite);
     } else if (table.tp.iMinutes == interval::weekly) {
-        addLiveWeek(table, stock, config.Files123Date);
+        addLiveWeek(table, stock, m_suite);
     } else if (CRow& newest = table.Item(1); newest.idate < config.Files123CloseTime() && stock.Price > 0) {
         // Its indicators stay those of the bar as it was stored.
         newest.iclose = stock.Price;

@@ -43,7 +43,7 @@ public:
 
     IndicatorScan(Scripts& scripts, ScanQuestion question, MinuteFiles minuteFiles);
 
-    /// A mistake in the expression or a dead network is an error; a stock that fails is no hit.
+    /// A mistake in the expression, a dead network or only old prices are an error; a stock that fails is no hit.
     Task<void> run(StockTest wanted, Show show);
 
     /// Off when the records are those of an earlier day, which must not pass for today.
@@ -58,6 +58,7 @@ private:
     enum class Step { expression = 1, stocks };
 
     Task<void> scan(const Script& stock, dfile& file);
+    bool isOfDay(const CRows& table);
     void addLivePrice(CRows& table, const Script& stock) const;
     bool hasChosenCode(const CRows& table) const;
 
@@ -69,6 +70,7 @@ private:
     std::vector<Hit> m_hits;
     Failures m_failures;
     int m_taken = 0;
+    bool m_hasDay = false; // from a stock with minutes of the day on
     Step m_step = Step::expression;
 };
 

@@ -5,6 +5,7 @@
 #include "scanner/loop/Live.h"
 #include "scanner/scans/ScanList.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 
 namespace scanner {
@@ -59,14 +60,12 @@ std::optional<Trend> GetIntraTrend(const drows& day)
 Task<void> TrendScan::run(Scripts& scripts, Show show)
 {
     Suite& suite = scripts.market().suite;
-    if (needsLivePrices(suite.config))
+    if (needsLivePrices(suite))
         co_await fetchLivePrices(scripts);
     StockLoop loop(suite, scripts, std::move(show));
     loop.keepOnly(readScanList(suite.config));
     failures = co_await loop.run("Scanning ", [&](Script& stock, dfile& file) { return scan(suite, stock, file); });
-    // Without an update an old file may just be old. Then the record says whether there were trades.
-    std::erase_if(hits,
-                  [this](const TrendHit& hit) { return hit.day < m_newestDay && (update || hit.stock->dOpen <= 0); });
+    std::erase_if(hits, [this](const TrendHit& hit) { return hit.day < m_newestDay; });
 }
 
 Task<void> TrendScan::scan(Suite& suite, Script& stock, dfile& file)
@@ -77,8 +76,13 @@ Task<void> TrendScan::scan(Suite& suite, Script& stock, dfile& file)
         co_return;
     drows day(suite);
     day.LoadFileForChart(file.FilePath1(), 1);
-    if (day.Count() > 0)
-        m_newestDay = std::max<std::int64_t>(m_newestDay, day.LastRow().day());
+    if (day.Count() == 0)
+        co_return;
+    if (day.LastRow().day() < dayOfMinutes(suite)) {
+        metOldFiles = metOldFiles || (!update && hasTraded(stock));
+        co_return;
+    }
+    m_newestDay = std::max<std::int64_t>(m_newestDay, day.LastRow().day());
     if (std::optional<Trend> trend = GetIntraTrend(day)) {
         stock.Refresh(stock.Price);
         hits.push_back({&stock, std::move(*trend), day.LastRow().day()});

@@ -25,8 +25,10 @@ struct TrendScan {
     bool update = false; // the files first
     std::vector<TrendHit> hits;
     Failures failures;
+    bool metOldFiles = false; // of stocks that have traded since
 
-    /// Over the stocks of the scan list. One without a file has no trend, nor one that hasn't traded while others have.
+    /// Over the stocks of the scan list. One without a file has no trend, nor one without minutes of the newest day
+    /// that any has. From the open on that is today.
     Task<void> run(Scripts& scripts, Show show);
 
 private:

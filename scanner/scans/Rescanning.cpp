@@ -34,13 +34,13 @@ void frmScanResult::stopAutoScan()
     statusBar().setText(messagePanel, "Auto Scan Stopped");
 }
 
+/// Only while the market moves.
 Task<void> frmScanResult::minutePassed()
 {
-    if (m_autoChoice.isDue(m_suite.clock.now(), LastAutoScan))
+    if (co_await dataIsOld(m_suite))
+        Timer1.stop(); // The refresh of the prices says so.
+    else if (m_prices.isDue() && m_autoChoice.isDue(m_suite.clock.now(), LastAutoScan))
         co_await AutoScan();
-    co_await m_marketClock.sync();
-    if (m_marketClock.isAfterHours())
-        Timer1.stop();
 }
 
 Task<void> frmScanResult::rescan(IndicatorScan& scan, Show show, bool& pricesCame)

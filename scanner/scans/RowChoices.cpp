@@ -4,11 +4,11 @@
 #include "platform/text/Numbers.h"
 #include "scanner/loop/Live.h"
 #include "shared/pricefiles/dfile.h"
-#include "shared/settings/Configuration.h"
+#include "shared/settings/Suite.h"
 
 namespace scanner {
 
-std::vector<std::string> rowChoices(const Configuration& config, const dfile& index, int minutes)
+std::vector<std::string> rowChoices(const Suite& suite, const dfile& index, int minutes)
 {
     std::vector<std::string> choices;
     if (!files::exists(index.FilePath(minutes)))
@@ -21,9 +21,12 @@ std::vector<std::string> rowChoices(const Configuration& config, const dfile& in
 
     PriceFile file(index.FilePath(minutes));
     const dRow* row = file.next();
-    if (!intraday && row && row->idate < config.Files123Date) {
-        add(config.Files123Date); // the live row that the scan adds
-        if (minutes == interval::weekly && isWeekOf(row->idate, config.Files123Date))
+    const std::int64_t today = suite.config.Files123Date;
+    const std::int64_t lastWeek = Configuration::GetWeeks(Configuration::GetDate(suite.config.DOxa123Date1));
+    const bool hasBegun = needsLivePrices(suite) || (minutes == interval::weekly && isWeekOf(lastWeek, today));
+    if (!intraday && row && row->idate < today && hasBegun) {
+        add(today); // the live row that the scan adds
+        if (minutes == interval::weekly && isWeekOf(row->idate, today))
             row = file.next();
     }
     for (int left = intraday ? 31 : 30; row && left > 0; row = file.next(), --left)

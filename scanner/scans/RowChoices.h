@@ -5,12 +5,12 @@
 #include <string>
 #include <vector>
 
-class Configuration;
+class Suite;
 class dfile;
 
 namespace scanner {
 
 /// The first is row 1. None without the price file.
-std::vector<std::string> rowChoices(const Configuration& config, const dfile& index, int minutes);
+std::vector<std::string> rowChoices(const Suite& suite, const dfile& index, int minutes);
 
 }

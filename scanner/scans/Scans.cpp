@@ -24,10 +24,10 @@ std::string logLine(const ScanQuestion& question)
 
 Task<void> scanListedStocks(Scripts& scripts, IndicatorScan& scan, Show show)
 {
-    const Configuration& config = scripts.market().suite.config;
-    if (needsLivePrices(config))
-        scan.addsLivePrices = co_await fetchLivePrices(scripts); // The dialog may have been open for hours.
-    co_await scan.run(readScanList(config), std::move(show));
+    const Suite& suite = scripts.market().suite;
+    // The dialog may have been open for hours.
+    scan.addsLivePrices = !needsLivePrices(suite) || co_await fetchLivePrices(scripts);
+    co_await scan.run(readScanList(suite.config), std::move(show));
 }
 
 }
@@ -47,6 +47,8 @@ Task<void> Scans::ScanOxa()
 
 Task<bool> Scans::ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles minuteFiles)
 {
+    if (co_await tellPastDay())
+        co_return true;
     IndicatorScan scan(sibling.scripts, question, minuteFiles);
     const Outcome outcome = co_await withProgress(
         "Scanning Indicators....", [&](Show show) { return scanListedStocks(sibling.scripts, scan, show); });
@@ -70,6 +72,14 @@ Task<bool> Scans::ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles min
     co_return true;
 }
 
+Task<bool> Scans::tellPastDay()
+{
+    const bool isOld = co_await dataIsOld(suite);
+    if (isOld)
+        co_await suite.tell(suite.marketTime.oldDataNotice());
+    co_return isOld;
+}
+
 Task<void> Scans::tellError(std::string description, int step)
 {
     suite.common.PostServerLog("zorv - ScanOxa - Error - " + description, 3);
@@ -81,7 +91,7 @@ Task<void> Scans::ScanWendle()
 {
     frmScanner2 dialog(suite);
     co_await dialog.showDialog();
-    if (!dialog.OKClicked)
+    if (!dialog.OKClicked || co_await tellPastDay())
         co_return;
 
     TrendScan scan;
@@ -93,6 +103,10 @@ Task<void> Scans::ScanWendle()
     if (!outcome.done)
         co_return;
     desktop::makeWindow<frmScanResult>(*this)->showTrends(scan.hits);
+    if (scan.metOldFiles)
+        co_await suite.tell(
+            "Stocks whose minutes are older than today's trading were left out. Please tick \"Update DB "
+            "Before Scan\".");
     if (scan.failures.count() > 0)
         co_await suite.tell(failureNotice(scan.failures));
 }

@@ -30,6 +30,10 @@ public:
     start::Sibling& sibling;
     Suite& suite;
     std::optional<AutoScanChoice> lastAutoScanChoice;
+
+private:
+    /// Whether the windows were left open over night: then there is nothing to scan.
+    Task<bool> tellPastDay();
 };
 
 /// For the user, when some stocks could not be scanned.

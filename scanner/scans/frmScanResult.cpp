@@ -28,12 +28,11 @@ constexpr desktop::Color quietColor = desktop::rgb(128, 128, 128);
 
 frmScanResult::frmScanResult(Scans& scans)
     : m_scans(scans), m_suite(scans.suite), m_tools(m_suite, *this, *lv, "frmScanResult", HeaderRule::descendingFirst),
-      m_marketClock(m_suite), tmrRefresh(m_suite.clock,
-                                         [this] {
-                                             menus()("mnuRefresh").click();
-                                             if (m_marketClock.isAfterHours())
-                                                 tmrRefresh.stop();
-                                         }),
+      m_prices(m_suite), tmrRefresh(m_suite.clock,
+                                    [this] {
+                                        if (m_refreshing.idle())
+                                            m_refreshing.start(follow());
+                                    }),
       Timer1(m_suite.clock, [this] {
           if (m_rescanning.idle())
               m_rescanning.start(minutePassed());
@@ -77,9 +76,7 @@ void frmScanResult::onLoad()
     Width(std::min(desktop::twips(screen()->availableSize().width() - 40), 19000.0));
     Height(7500);
     centerOnScreen();
-    if (m_suite.config.RefreshON)
-        tmrRefresh.start(30s);
-    m_tasks.start(m_marketClock.sync());
+    tmrRefresh.start(30s);
 }
 
 void frmScanResult::onUnload()
@@ -277,9 +274,17 @@ TechParams frmScanResult::LoadTechParams(const std::string& file, std::string_vi
     return tp;
 }
 
+Task<void> frmScanResult::follow()
+{
+    if (m_prices.isDue() || co_await dataIsOld(m_suite))
+        co_await RefreshPrices();
+}
+
 Task<void> frmScanResult::RefreshPrices()
 {
-    const bool came = co_await fetchLivePrices(m_scans.sibling.scripts);
+    if (co_await dataIsOld(m_suite))
+        co_return statusBar().setText(messagePanel, m_suite.marketTime.oldDataNotice());
+    const bool came = co_await m_prices.take(m_scans.sibling.scripts);
     lv->refresh();
     statusBar().setText(messagePanel,
                         (came ? "Refreshed " : "No prices at ") + text::format(m_suite.clock.now(), "hh:mm:ss"));

@@ -43,6 +43,7 @@ private:
     void showTime();
     void open(const std::string& name);
     TechParams LoadTechParams(const std::string& file, std::string_view section) const;
+    Task<void> follow();
     Task<void> RefreshPrices();
     Task<void> CopyToClipboard(bool all);
     Task<void> scanIndicators();
@@ -74,7 +75,7 @@ private:
     std::optional<ScanQuestion> m_question; // none for trends
     std::deque<ResultRow> m_rows;           // the list's records
     bool m_showsPrices = false;
-    MarketClock m_marketClock;
+    PriceWatch m_prices;
 
     Auto m_auto = Auto::never;
     AutoScanChoice m_autoChoice;

@@ -249,7 +249,7 @@ Task<void> frmScanner::fillRowLists()
         failure = error.description() + " (1)";
     }
     try {
-        for (const std::string& choice : rowChoices(m_suite.config, index, chart().interval))
+        for (const std::string& choice : rowChoices(m_suite, index, chart().interval))
             for (QComboBox* list : {cboFrom, cboTo})
                 list->addItem(qt(choice));
     } catch (const Error& error) {

@@ -5,7 +5,7 @@
 
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
-#include "scanner/database/DBIni.h"
+#include "scanner/loop/StockLoop.h"
 #include "shared/settings/Suite.h"
 
 using desktop::qt;
@@ -38,12 +38,13 @@ frmScanner2::frmScanner2(Suite& suite) : m_suite(suite)
 
 Task<void> frmScanner2::confirm()
 {
-    const Moment refreshed = Configuration::GetDate(DBIni(m_suite).number(findFrame(&TimeFrame::interval, 2)->key));
+    dfile index(m_suite);
+    index.iname(leadingIndex);
+    const Moment refreshed = Configuration::GetDate(dfile::LastUpdated(index.FilePath1()));
     OKClicked = co_await m_suite.confirm(
-        "Intra Day trend Scanner scan 2MIN data to identify the trend.\n2MIN data last refreshed on " +
+        "Intra Day trend Scanner scan 1MIN data to identify the trend.\n1MIN data last refreshed on " +
         text::format(refreshed, "MMM DD, hh:mmAMPM") +
-        "\nAre you sure you want to continue?\n\nNote: If 2MIN data is too old then Enable 2MIN Refresh from Refresh "
-        "menu and let Brackmoor refresh 2MIN data and try again.");
+        "\nAre you sure you want to continue?\n\nNote: If 1MIN data is too old then tick \"Update DB Before Scan\".");
     if (OKClicked)
         m_suite.common.PostServerLog("Scanner - Intraday Scanner", 3);
     hide();

@@ -93,6 +93,23 @@ TEST_F(Replying, NoReplyWhenEveryStockFailsOrTheNetworkIsDead)
     expectFailure("no more stocks were asked for");
 }
 
+TEST_F(Replying, FromTheOpenOnYesterdaysMinutesStandForNoneOfToday)
+{
+    for (const Script& stock : scripts) {
+        files::replaceLines(path(stock.iName, 1), {dRow{open - 1400, 1, 1, 1, 1, 1}.Record()});
+        server.fail("/public/chart/" + text::replace(suite.common.GetYahooSymbol(stock.iName), "%26", "&"),
+                    Fault::body(R"({"meta":{},"indicators":{"quote":[{}]}})"));
+    }
+    for (const char* command : {"BACKFILL|0", "BPSP|1"})
+        EXPECT_THAT(run(command), ElementsAre(HasSubstr("There are no minutes of 11-Jun."))) << command;
+    EXPECT_THAT(started.rest(), IsEmpty());
+
+    server.setTime("09:00");
+    startDay();
+    EXPECT_THAT(run("BACKFILL|0"), IsEmpty());
+    EXPECT_THAT(reply("back1.txt"), SizeIs(1 + 20));
+}
+
 TEST_F(Replying, LevelsUpToTheChosenTimeFromFilesThatReachIt)
 {
     server.setTime("09:40");
@@ -121,7 +138,7 @@ TEST_F(Replying, LevelsUpToTheChosenTimeFromFilesThatReachIt)
 TEST_F(Replying, BeforeTheFirstTimeThereIsNothingToConfirm)
 {
     suite.config.ServerTime = open + 14;
-    scanner::frmTime time(suite.config);
+    scanner::frmTime time(suite);
     EXPECT_EQ(time.txtTime->count(), 0);
     EXPECT_FALSE(button(time, "OK").isEnabled());
 }

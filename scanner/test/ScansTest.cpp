@@ -13,6 +13,8 @@ using namespace scanner;
 using desktop::qt;
 
 struct Scanning : Watching {
+    using Watching::Watching;
+
     frmScanner& openDialog()
     {
         send("SCANOXA");
@@ -137,6 +139,64 @@ TEST_F(Scanning, OldFilesGiveNoHits)
     ask(openDialog(), "|", "");
     EXPECT_THAT(nextBox(), HasSubstr("The server has sent no new prices"));
     EXPECT_FALSE(find<frmScanResult>());
+}
+
+TEST_F(Scanning, FromTheOpenOnAStockWithoutMinutesOfTheDayIsNoHit)
+{
+    list("ACC,SBIN,");
+    const auto lastBar = [&](const char* name, int day) {
+        files::replaceLines(path(name, 5), {std::to_string(day * 1440 + 560) + ",100,110,100,110,1"});
+    };
+    const auto scanAsStored = [&] {
+        frmScanner& dialog = ready(openDialog(), 3);
+        dialog.chkUpdateData->Selected(false);
+        ask(dialog, "|", "");
+    };
+    lastBar("ACC", 20250);
+    lastBar("SBIN", 20249);
+    scanAsStored();
+    EXPECT_THAT(names(*window<frmScanResult>().lv), ElementsAre("ACC"));
+    closeAll();
+
+    lastBar("ACC", 20249);
+    scanAsStored();
+    EXPECT_THAT(nextBox(), HasSubstr("There are no minutes of 11-Jun. Please tick"));
+}
+
+TEST_F(Scanning, LeftOpenOverNightTheResultsAndTheirRescanStop)
+{
+    frmScanResult& result = scan("|", "");
+    result.menus()("mnuAutoScanStart").click();
+    click(window<frmAutoScanSettings>(), "Start");
+    waitFor([&] { return result.menus()("mnuAutoScanStart").checked(); });
+    const std::string today = cell(*result.lv, "ACC", "Price");
+    server.setTime(server.now() + std::chrono::hours(24));
+    clock.set(clock.now() + std::chrono::hours(24)); // asleep
+    clock.advance(std::chrono::seconds(30));
+    settled(result);
+    EXPECT_THAT(result.statusBar().text(1), StartsWith("Old prices: this window is of 11-06."));
+    liveUntil(result, 24 + 10, 50);
+    EXPECT_THAT(result.caption(), StartsWith("Scanned"));
+    EXPECT_EQ(cell(*result.lv, "ACC", "Price"), today);
+
+    choose(result, "mnuScannerIndicators");
+    ask(ready(window<frmScanner>()), "|", "");
+    EXPECT_THAT(nextBox(), StartsWith("Old prices"));
+}
+
+struct ScanningEarly : Scanning {
+    ScanningEarly() : Scanning({.at = "09:05", .stocks = 20}) {}
+};
+
+TEST_F(ScanningEarly, ResultsFromBeforeTheBellFollowThePricesFromThen)
+{
+    frmScanResult& result = scan("|", "");
+    EXPECT_EQ(result.lv->column(3).caption, "10 Jun");
+    EXPECT_THAT(told(), IsEmpty());
+    const std::string before = cell(*result.lv, "ACC", "Price");
+    liveUntil(result, 9, 20);
+    EXPECT_EQ(result.statusBar().text(1), "Refreshed 09:20:00");
+    EXPECT_NE(cell(*result.lv, "ACC", "Price"), before);
 }
 
 TEST_F(Scanning, NoFindingStandsUnderAnotherDateThanItsOwn)
@@ -314,19 +374,25 @@ TEST_F(Scanning, ATrendNeedsMoreAndLongerBarsAndACloseNearThatEnd)
     }
 }
 
-TEST_F(Scanning, AStockThatHasNotTradedTodayHasNoTrendOfAnEarlierDay)
+TEST_F(Scanning, FromTheOpenOnOnlyTodaysMinutesMakeATrend)
 {
     list("ACC,SBIN,");
     for (const auto& [name, day] : {std::pair("ACC", 20250), std::pair("SBIN", 20249)})
         files::replaceLines(path(name, 1), {std::to_string(day * 1440 + 560) + ",100,110,100,110,1"});
     own.config.Files123Date = own.config.DOxa123Date1 = 20250;
-    own.config.RefreshON = false;
     stocks.LoadFiles();
-    for (const auto& [open, hits] : {std::pair(100, 2), std::pair(0, 1)}) {
-        stocks.Item("SBIN").dOpen = open;
+    const struct {
+        int minute;
+        double high;
+        bool saysThatFilesAreOld;
+    } cases[] = {{480, 0, false}, {555, 0, false}, {630, 900, true}};
+    for (const auto& row : cases) {
+        own.config.ServerTime = 20250 * 1440 + row.minute;
+        stocks.Item("SBIN").dHigh = row.high;
         TrendScan trends;
         events::runToEnd(trends.run(stocks, [](const std::string&) {}));
-        EXPECT_THAT(trends.hits, SizeIs(hits));
+        EXPECT_THAT(trends.hits, ElementsAre(Field(&TrendHit::stock, &stocks.Item("ACC")))) << row.minute;
+        EXPECT_EQ(trends.metOldFiles, row.saysThatFilesAreOld) << row.minute;
     }
 }
 

@@ -1,3 +1,5 @@
+#include <array>
+
 #include "platform/text/Numbers.h"
 #include "scanner/loop/Live.h"
 #include "scanner/replies/WeeklySignals.h"
@@ -76,15 +78,25 @@ TEST_F(Signalling, APriceNearTheChangePriceOfTheCall)
     }
 }
 
-TEST_F(Signalling, TheLiveWeekIsInTheTableOnce)
+TEST_F(Signalling, TheLiveDayAndWeekAreInTheTableOnceWithTheirOwnFigures)
 {
+    const auto newest = [](const CRows& table) {
+        const CRow& row = table.Item(1);
+        return std::array{row.iopen, row.ihigh, row.ilow, row.iclose, row.ivolume};
+    };
+    stock.Price = 105;
+    stock.dOpen = 102, stock.dHigh = 107, stock.dLow = 99, stock.dVolume = 3;
+    stock.wOpen = 101, stock.wHigh = 110, stock.wLow = 95;
     constexpr std::int64_t monday = 2899 * 7 - 3; // of the newest stored week
     for (const auto& [today, rows] : {std::pair(monday + 4, 3), {monday + 7, 4}}) {
+        suite.config.Files123Date = today;
         CRows weeks = weeksOf({101, 102, 103});
-        EXPECT_TRUE(scanner::addLiveWeek(weeks, stock, today));
+        EXPECT_TRUE(scanner::addLiveWeek(weeks, stock, suite));
         EXPECT_EQ(weeks.Count(), rows);
-        EXPECT_EQ(weeks.Item(1).iclose, stock.Price);
-        EXPECT_GT(weeks.Item(1).ilow, 0);
+        EXPECT_EQ(newest(weeks), (std::array{101., 110., 95., 105., stock.wVolume()}));
+        CRows days = weeksOf({101, 102, 103});
+        EXPECT_TRUE(scanner::addLiveDay(days, stock, suite));
+        EXPECT_EQ(newest(days), (std::array{102., 107., 99., 105., 3.}));
     }
 }
 

@@ -132,11 +132,17 @@ TEST_F(DailyTracker, LeftOpenOverNightItTakesNoPricesOfTheNextDay)
 {
     auto& tracker = open<frmPercTracker2>("%TRACKER2");
     const std::string today = cell(*tracker.lv, "ACC", "K01");
+    const auto expectOldPrices = [&] {
+        EXPECT_EQ(cell(*tracker.lv, "ACC", "K01"), today);
+        EXPECT_THAT(tracker.statusBar().text(1), StartsWith("Old prices: this window is of 11-06."));
+    };
     server.setTime(server.now() + 24h);
-    clock.advance(24h);
+    clock.set(clock.now() + 24h); // asleep
+    clock.advance(1min);
+    settled(tracker);
+    expectOldPrices();
     choose(tracker, "mnuRefresh");
-    EXPECT_EQ(cell(*tracker.lv, "ACC", "K01"), today);
-    EXPECT_THAT(tracker.statusBar().text(1), StartsWith("Old prices: this window is of 11-06."));
+    expectOldPrices();
 }
 
 // --- Hours

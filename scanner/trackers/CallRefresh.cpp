@@ -34,7 +34,8 @@ void UpdateOS(Script& stock, const CRows& crs2, const CRows& crs5, const CRows& 
 
 }
 
-CallRefresh::CallRefresh(Scripts& scripts) : m_suite(scripts.market().suite), m_scripts(scripts), m_parameters(m_suite)
+CallRefresh::CallRefresh(Scripts& scripts)
+    : prices(scripts.market().suite), m_suite(scripts.market().suite), m_scripts(scripts), m_parameters(m_suite)
 {
 }
 
@@ -45,8 +46,8 @@ Task<void> CallRefresh::run(std::function<bool(const Script&)> wanted, Show show
     } catch (const Error&) {
         // Periods that can't be read have their defaults.
     }
-    if (needsLivePrices(m_suite.config))
-        m_missedLivePrices = !co_await fetchLivePrices(m_scripts);
+    if (needsLivePrices(m_suite))
+        m_missedLivePrices = !co_await prices.take(m_scripts);
     StockLoop loop(m_suite, m_scripts, std::move(show));
     loop.keepOnly(wanted);
     co_await loop.run("Loading ", [this](Script& stock, dfile& file) { return refresh(stock, file); });
@@ -89,8 +90,8 @@ CRows CallRefresh::tableOf(const Script& stock, const dfile& file, int minutes) 
     if (table.Count() == 0)
         throw Error(errors::outOfRange, "There are no prices.");
     // Without the live prices the record is yesterday's, which the table has already.
-    if (minutes >= interval::daily && needsLivePrices(m_suite.config) && !m_missedLivePrices)
-        (minutes == interval::weekly ? addLiveWeek : addLiveDay)(table, stock, m_suite.config.Files123Date, profile);
+    if (minutes >= interval::daily && !m_missedLivePrices)
+        (minutes == interval::weekly ? addLiveWeek : addLiveDay)(table, stock, m_suite, profile);
     table.CalcP();
     return table;
 }

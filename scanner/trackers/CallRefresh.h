@@ -1,6 +1,7 @@
 #pragma once
 // Computes five chart tables for each stock of a group, and leaves their calls in the stock records.
 
+#include "scanner/loop/Live.h"
 #include "scanner/loop/StockLoop.h"
 #include "shared/pricefiles/tables/CRows.h"
 
@@ -18,6 +19,7 @@ public:
     /// The stocks whose files could not be brought up to date, and were used as they are.
     const Failures& outdated() const { return m_outdated; }
     bool missedLivePrices() const { return m_missedLivePrices; }
+    PriceWatch prices;
 
 private:
     Task<void> refresh(Script& stock, dfile& file);

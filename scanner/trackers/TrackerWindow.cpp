@@ -4,6 +4,7 @@
 
 #include "platform/desktop/Menu.h"
 #include "scanner/loop/Greyed.h"
+#include "scanner/loop/Live.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
@@ -11,12 +12,9 @@ namespace scanner {
 
 TrackerWindow::TrackerWindow(start::Sibling& sibling, std::string section)
     : m_sibling(sibling), m_suite(sibling.suite), m_scripts(sibling.scripts),
-      m_tools(m_suite, *this, *lv, std::move(section), HeaderRule::descendingFirst)
+      m_tools(m_suite, *this, *lv, std::move(section), HeaderRule::descendingFirst),
+      m_dayWatch(m_suite.clock, [this] { startWork(watchDay()); })
 {
-    const Configuration& config = m_suite.config;
-    const std::int64_t day = std::max<std::int64_t>(config.Files123Date, config.ServerTime / 1440);
-    m_dayEnds = m_suite.clock.now() + std::chrono::minutes((day + 1) * 1440 - config.ServerTime);
-
     m_tools.fillWindow();
     m_tools.onSorted = [this](int) { showSorting(); };
     lv->onDoubleClick = [this](desktop::ListRow& row, int) { m_sibling.calls.Wendle(row.key(), 2); };
@@ -24,10 +22,12 @@ TrackerWindow::TrackerWindow(start::Sibling& sibling, std::string section)
     Width(std::min(desktop::twips(screen()->availableSize().width() - 20), 24000.0));
     Height(7500);
     centerOnScreen();
+    m_dayWatch.start(std::chrono::minutes(1));
 }
 
 void TrackerWindow::onUnload()
 {
+    m_dayWatch.stop();
     m_work.stop();
     m_tasks.stop();
     m_tools.saveLayout();
@@ -44,15 +44,17 @@ desktop::MenuState TrackerWindow::whileIdle(std::function<bool()> checked) const
     return {.checked = std::move(checked), .enabled = [this] { return !isWorking(); }};
 }
 
-bool TrackerWindow::isOfPastDay() const
+Task<bool> TrackerWindow::isOfPastDay()
 {
-    return m_suite.clock.now() >= m_dayEnds;
+    const bool isOld = co_await dataIsOld(m_suite);
+    if (isOld)
+        ShowMessage(m_suite.marketTime.oldDataNotice());
+    co_return isOld;
 }
 
-void TrackerWindow::showPastDay()
+Task<void> TrackerWindow::watchDay()
 {
-    const std::string day = text::format(Configuration::GetDate(m_suite.config.Files123Date), "DD-MM");
-    ShowMessage("Old prices: this window is of " + day + ". Open it again for today's.");
+    co_await isOfPastDay();
 }
 
 // --- Menus and panels

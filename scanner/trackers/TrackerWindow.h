@@ -29,8 +29,8 @@ protected:
     desktop::MenuState whileIdle(std::function<bool()> checked = {}) const;
 
     /// The program knows one trading day, that of its start. The prices of a later one don't belong beside its figures.
-    bool isOfPastDay() const;
-    void showPastDay();
+    /// True when that has come, which the window then says.
+    Task<bool> isOfPastDay();
 
     // --- Menus and panels
 
@@ -78,8 +78,9 @@ protected:
 
 private:
     Task<void> trade(std::string side, std::string name);
+    Task<void> watchDay();
 
-    Moment m_dayEnds; // the exchange's midnight, by this computer's clock
+    events::Timer m_dayWatch;
     events::Tasks m_work;
 };
 

@@ -80,7 +80,7 @@ Task<void> Tracking::RefreshScript(const Script& stock, dfile& file)
     constexpr auto profile = CRows::Profile::averages;
     CRows table(m_scripts.market());
     table.Load(file.FilePath(minutes), m_indicator.MAPeriod + usualRows, 0, profile);
-    (weekly ? addLiveWeek : addLiveDay)(table, stock, m_config.Files123Date, profile);
+    (weekly ? addLiveWeek : addLiveDay)(table, stock, m_scripts.market().suite, profile);
     if (table.Count() < Track::length + rowsWithoutAverages)
         throw Error(errors::outOfRange, "Its history is too short.");
 

@@ -179,10 +179,8 @@ void frmCallTracker::paint(const Script& stock, int column, desktop::Cell& cell)
 
 Task<void> frmCallTracker::refresh(int group)
 {
-    if (isOfPastDay() && needsLivePrices(m_suite.config)) {
-        Timer1.stop();
-        co_return showPastDay();
-    }
+    if (co_await isOfPastDay())
+        co_return Timer1.stop();
     const auto isMember = [flag = m_groups[group].flag](const Script& stock) { return stock.*flag; };
     m_group = group;
     m_computing = true;
@@ -210,15 +208,13 @@ Task<void> frmCallTracker::refresh(int group)
     m_computing = false;
     RefreshListView(hasCalls);
     widenColumns(*lv);
-    if (isOfPastDay())
-        showPastDay();
-    else if (!failure.empty())
+    if (!failure.empty())
         ShowMessage(failure);
     else if (calls.outdated().count() > 0)
         ShowMessage("Old prices: the update of " + calls.outdated().summary());
     else
         ShowMessage(calls.missedLivePrices() ? "Old prices: the live ones didn't come." : m_suite.config.WebUrl());
-    showTime(text::format(m_suite.clock.now(), "hh:mm AMPM"), "Last Refreshed Time");
+    showTime(calls.prices.time(), "Last Refreshed Time");
 }
 
 void frmCallTracker::RefreshListView(const std::string& formula)

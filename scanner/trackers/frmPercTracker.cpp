@@ -40,7 +40,7 @@ std::int64_t minutesSince2000(const Suite& suite)
 }
 
 frmPercTracker::frmPercTracker(start::Sibling& sibling)
-    : TrackerWindow(sibling, section), m_hours(m_scripts), m_marketClock(m_suite),
+    : TrackerWindow(sibling, section), m_hours(m_scripts), m_prices(m_suite),
       m_follower(m_suite.clock, [this] { startWork(follow()); })
 {
     setCaption("% Tracker Hourly - Brackmoor");
@@ -136,11 +136,6 @@ void frmPercTracker::ApplyFilter()
     showFilteredCount(m_hours.failures.summary());
 }
 
-void frmPercTracker::showClock()
-{
-    showTime(text::format(m_marketClock.now(), "hh:mm AMPM"));
-}
-
 // --- Figures
 
 Task<void> frmPercTracker::refreshIfAllowed()
@@ -156,17 +151,15 @@ Task<void> frmPercTracker::refreshIfAllowed()
 
 Task<void> frmPercTracker::compute(Show show)
 {
-    if (m_suite.config.DOxa123Date1 < m_suite.config.Files123Date)
-        m_missedLivePrices = !co_await fetchLivePrices(m_scripts);
-    co_await m_marketClock.sync();
-    co_await m_hours.compute(m_marketClock.now(), std::move(show));
+    m_missedLivePrices = needsLivePrices(m_suite) && !co_await m_prices.take(m_scripts);
+    co_await m_hours.compute(m_suite.marketTime.now(), std::move(show));
 }
 
 Task<void> frmPercTracker::PercScanner()
 {
     m_follower.stop();
-    if (isOfPastDay())
-        co_return showPastDay();
+    if (co_await isOfPastDay())
+        co_return;
     const Outcome outcome = co_await withProgress(loadingText, [this](Show show) { return compute(show); });
     m_brokeOff = outcome.error.has_value();
     list();
@@ -176,14 +169,10 @@ Task<void> frmPercTracker::PercScanner()
     else
         showCount(m_hours.failures.summary());
 
-    constexpr int lastStart = 940; // minute of the day
     const bool isFinal = m_suite.config.DOxa123Date1 >= m_suite.config.Files123Date;
-    if (!isFinal && MinutesOfDay(m_marketClock.now()) <= lastStart)
+    if (!isFinal)
         m_follower.start(20s);
-    if (isFinal)
-        showTime("OFF");
-    else
-        showClock();
+    showTime(isFinal ? "OFF" : m_prices.time());
     if (outcome.done)
         DBIni(m_suite).store(lastComputed, minutesSince2000(m_suite));
     if (outcome.error)
@@ -192,21 +181,19 @@ Task<void> frmPercTracker::PercScanner()
 
 Task<void> frmPercTracker::follow()
 {
-    if (isOfPastDay()) {
-        m_follower.stop();
-        co_return showPastDay();
-    }
-    co_await m_marketClock.sync();
-    showClock();
-    if (m_marketClock.isAfterHours())
-        m_follower.stop();
-    if (!co_await fetchLivePrices(m_scripts)) {
+    if (co_await isOfPastDay())
+        co_return m_follower.stop();
+    if (!m_prices.isDue())
+        co_return;
+    const bool came = co_await m_prices.take(m_scripts);
+    showTime(m_prices.time());
+    if (!came) {
         // The feed's return then shows that the network is back. Trying at every tick would bring a box each time.
         m_missedLivePrices = m_missedLivePrices || m_brokeOff;
         co_return;
     }
 
-    const Hours::Due due = m_hours.dueAt(m_marketClock.now());
+    const Hours::Due due = m_hours.dueAt(m_suite.marketTime.now());
     if (due == Hours::Due::computing || m_missedLivePrices)
         co_return co_await PercScanner();
     m_hours.takePrices();

@@ -21,7 +21,6 @@ private:
     void addMenus();
     void paint(const Script& stock, int column, desktop::Cell& cell) const;
     void list();
-    void showClock();
 
     Task<void> editColors();
     Task<void> refreshIfAllowed();
@@ -30,7 +29,7 @@ private:
     Task<void> follow();
 
     Hours m_hours;
-    MarketClock m_marketClock;
+    PriceWatch m_prices;
     bool m_sortsItself = true;
     bool m_missedLivePrices = false; // so the hours were computed without the day's open and the newest price
     bool m_brokeOff = false;         // the last computation, for want of a network

@@ -125,19 +125,18 @@ Task<void> frmPercTracker2::PercScanner(Missing missing)
     const bool known = m_tracking->ReadTrackingFile();
     ApplyFilter(); // The last indicator's figures must not stand under this one's name.
 
-    const Configuration& config = m_suite.config;
-    const bool live =
-        config.DOxa123Date1 >= config.Files123Date || (!isOfPastDay() && co_await fetchLivePrices(m_scripts));
+    PriceWatch prices(m_suite);
+    const bool isOfDay = m_suite.marketTime.session() != MarketTime::Session::before &&
+                         (!needsLivePrices(m_suite) || co_await prices.take(m_scripts));
     bool computed = false;
     if (!known)
         computed = co_await compute([](const Script&) { return true; });
     else if (missing == Missing::compute)
         computed = co_await compute([this](const Script& stock) { return isInTickedGroups(stock); });
     ApplyFilter();
-    showTime(live ? text::format(m_suite.clock.now(), "hh:mmAMPM") : "No live prices");
-    if (isOfPastDay())
-        showPastDay();
-    if (computed)
+    showTime(prices.time());
+    co_await isOfPastDay();
+    if (computed && isOfDay) // The file is for the whole day.
         m_tracking->WriteTrackingFile();
 }
 
