@@ -33,15 +33,8 @@ constexpr int shiftKey = 16;
 }
 
 frmWendle3::frmWendle3(Program& program)
-    : m_program(program), m_suite(program.suite), m_escape(m_suite.clock,
-                                                           [this] {
-                                                               m_escape.stop();
-                                                               showNotice();
-                                                           }),
-      m_watch(m_suite.clock, [this] {
-          if (m_watching.idle())
-              m_watching.start(followDay());
-      })
+    : m_program(program), m_suite(program.suite), m_escape(m_suite.clock, [this] { forgetEscape(); }),
+      m_watch(m_suite.clock, [this] { m_tasks.start(followDay()); })
 {
 }
 
@@ -87,7 +80,6 @@ void frmWendle3::onUnload()
 {
     m_tasks.stop();
     m_watch.stop();
-    m_watching.stop();
     releaseChart();
 }
 
@@ -225,6 +217,12 @@ void frmWendle3::escape()
     }
     ShowMessage("Press Esc again you exit");
     m_escape.start(3s);
+}
+
+void frmWendle3::forgetEscape()
+{
+    m_escape.stop();
+    showNotice();
 }
 
 }

@@ -53,6 +53,7 @@ private:
     Task<void> followDay();
     void releaseChart();
     void escape();
+    void forgetEscape();
     std::string name() const;
 
     // Menus.cpp
@@ -76,7 +77,6 @@ private:
     std::string m_warning;  // as it was last shown
     events::Timer m_escape; // runs while a second Esc would close the window
     events::Timer m_watch;
-    events::Tasks m_watching;
     events::Tasks m_tasks;
 };
 

@@ -25,7 +25,7 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
     const Configuration& config = session.config;
     const std::vector<std::string> names = session.listed(Listed::all);
     // The chart service's first bar holds the market's first minute, and ends with it.
-    const std::int64_t minute = std::max(config.ServerTime, config.Files123OpenTime() + 1);
+    const std::int64_t minute = std::max(session.suite.marketTime.minute(), config.Files123OpenTime() + 1);
     std::string rows(minuteLayout.header);
     for (const std::string& name : names) {
         const auto found = session.LiveBarsByName.find(name);
@@ -33,7 +33,7 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
             continue;
         drows& bars = found->second;
         const Script& record = session.scripts.Item(name);
-        if (bars.Count() == 0 && config.ServerTime >= config.MarketCloseTime) // From the close on no bar begins.
+        if (bars.Count() == 0 && minute >= config.Files123CloseTime()) // From the close on no bar begins.
             continue;
         // A quote without a volume must not make the next one look like the whole day's in one minute.
         bars.Update(record.Price, record.ActualVolume > 0 ? record.ActualVolume : bars.AllVolume, minute);
