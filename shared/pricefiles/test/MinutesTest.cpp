@@ -229,6 +229,9 @@ TEST_F(Minutes, WhatTheServiceSaysBesideItsBars)
         // the official close, as an entry at 15:30
         {"^NIFTY", "16:00", 15, replyOf("360,5,6,4,5,0 375,7,7,7,7,0"), noBars, "375,5,7,4,7,0"},
         {"^NIFTY", "16:00", 1, replyOf("374,5,6,4,5,0 375,7,7,7,7,0"), noBars, "375,5,7,4,7,0"},
+        // in the minute of the close the day's last bar isn't over
+        {"ACC", "15:30", 15, replyOf("345,5,5,5,5,9 360,5,6,4,5,9"), noBars, "360,5,5,5,5,9"},
+        {"ACC", "15:31", 15, replyOf("345,5,5,5,5,9 360,5,6,4,5,9"), noBars, "360,5,5,5,5,9 375,5,6,4,5,9"},
         // no single minutes are no reason to lose the longer bars
         {"ACC", "10:30", 15, replyOf("0,5,6,4,5,9"), noBars, "15,5,6,4,5,9"},
         // the last trade was at 15:22, or at 11:02
