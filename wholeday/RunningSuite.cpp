@@ -85,6 +85,13 @@ void RunningSuite::pass(events::milliseconds time)
     setPace(m_pace.now() + time.count(), m_pace.speed);
 }
 
+void RunningSuite::sleepUntil(Moment when)
+{
+    m_asleep += when - now();
+    files::replace(m_probes / "asleep", std::to_string(m_asleep.count()));
+    setPace(m_pace.now(), m_pace.speed);
+}
+
 void RunningSuite::passUntil(std::string_view time)
 {
     const Moment end = std::chrono::floor<std::chrono::days>(now()) +

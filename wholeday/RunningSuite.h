@@ -26,10 +26,12 @@ public:
     /// The double click on the main program, or on a file such as "fox/tupka".
     void start(const std::string& program = "Brackmoor", const std::string& command = {});
 
-    Moment now() const { return Moment(events::milliseconds(m_pace.now())); }
+    Moment now() const { return Moment(events::milliseconds(m_pace.now()) + m_asleep); }
     void speed(double times);
     /// Returns when every program has gone through that time. Replies that it asked for meanwhile may still be out.
     void pass(events::milliseconds time);
+    /// The computer sleeps until then: when it wakes, only the clocks have gone on.
+    void sleepUntil(Moment when);
     /// Minute by minute up to "15:30" of the day.
     void passUntil(std::string_view time);
 
@@ -57,5 +59,6 @@ private:
 
     TestFolder m_probes;
     probe::Pace m_pace;
+    events::milliseconds m_asleep{0};
     std::vector<std::string> m_expectedBoxes;
 };

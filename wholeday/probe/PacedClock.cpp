@@ -12,9 +12,10 @@ PacedClock::PacedClock()
     QObject::connect(&m_timer, &QTimer::timeout, [this] { ringWhatIsDue(); });
 }
 
-void PacedClock::follow(const Pace& pace)
+void PacedClock::follow(const Pace& pace, std::int64_t asleep)
 {
     m_pace = pace;
+    m_asleep = asleep;
     ringWhatIsDue();
 }
 

@@ -15,10 +15,10 @@ class PacedClock final : public events::Clock
 public:
     PacedClock();
 
-    /// Never back in time.
-    void follow(const Pace& pace);
+    /// Never back in time. The computer has slept for `asleep` milliseconds in all.
+    void follow(const Pace& pace, std::int64_t asleep);
 
-    Moment now() const override { return Moment(events::milliseconds(time())); }
+    Moment now() const override { return Moment(events::milliseconds(time() + m_asleep)); }
     events::milliseconds elapsed() const override { return events::milliseconds(time()); }
     AlarmId setAlarm(events::milliseconds delay, std::function<void()> callback) override;
     void cancelAlarm(AlarmId alarm) override;
@@ -35,6 +35,7 @@ private:
     std::multimap<std::int64_t, Alarm> m_alarms;
     AlarmId m_lastId = 0;
     Pace m_pace;
+    std::int64_t m_asleep = 0;
     mutable std::int64_t m_told = 0; // the latest time that anybody was told
     bool m_ringing = false;
     QTimer m_timer;

@@ -2,6 +2,7 @@
 // What a test and the probes in its programs tell each other. They meet in one folder:
 //
 //     pace          the time and how fast it runs, written by the test
+//     asleep        for how many milliseconds the computer has slept since then: only clocks went on; may be missing
 //     boxes         a line for each message box that any program showed
 //     PID.socket    where a probe answers: one line of JSON for each
 //     PID.NAME.out  what the program printed; its last line is `endedInOrder` unless it crashed or was killed

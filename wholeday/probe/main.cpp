@@ -59,7 +59,8 @@ private:
         Pace pace;
         if (!file.open(QIODevice::ReadOnly) || file.read(reinterpret_cast<char*>(&pace), sizeof pace) != sizeof pace)
             qFatal("The test's pace can't be read.");
-        m_clock.follow(pace);
+        QFile asleep(m_folder + u"asleep"_s);
+        m_clock.follow(pace, asleep.open(QIODevice::ReadOnly) ? asleep.readAll().trimmed().toLongLong() : 0);
     }
 
     void letIn()

@@ -1,5 +1,5 @@
-// One trading day through all eight programs, as their user would spend it. Every figure that is looked at is compared
-// with the sample market's own.
+// One trading day through all eight programs, as their user would spend it, and an evening, a night and a day with a
+// computer that sleeps. Every figure that is looked at is compared with the sample market's own.
 
 #include <algorithm>
 #include <csignal>
@@ -301,6 +301,72 @@ TEST_F(TradingDay, GoesThroughAllEightPrograms)
     lookAtTheHistory();
     seeTheClose();
     endTheDay();
+}
+
+/// The market watch before a computer that sleeps.
+class SleepyDay : public TradingDay
+{
+protected:
+    /// Whether every stock stands as it did at that moment, give or take a part of its price.
+    bool standsAsAt(Moment when, double tolerance = 0) const
+    {
+        return std::ranges::all_of(watch.rows(), [&](Row& row) {
+            const server::Quote then = quote(row["Name"], when);
+            const auto shows = [&](const char* column, double figure) {
+                return std::abs(text::leadingNumber(row[column]) - figure) <= tolerance * figure + 0.001;
+            };
+            return then.price == 0 || (shows("Open", then.open) && shows("High", then.high) && shows("Low", then.low) &&
+                                       shows("Price", then.price));
+        });
+    }
+    /// The prices are the market's of this moment, and the status says so. A program that read the server's clock while
+    /// time was jumping is a minute ahead.
+    bool isLive()
+    {
+        constexpr std::string_view said = "last updated ";
+        const RemoteWindow now = suite.window("frmGoogle");
+        const std::string& status = now.texts.front();
+        const auto time = text::date(status.substr(std::min(said.size(), status.size())), "hh:nn:ss");
+        return status.starts_with(said) && time &&
+               std::chrono::abs(at(text::hour(*time), text::minute(*time)) - suite.now()) < 2min &&
+               standsAsAt(suite.now(), 0.002);
+    }
+    void start()
+    {
+        suite.start();
+        watch = suite.window("frmGoogle");
+        suite.waitUntil([&] { return watch.rows().size() == market.stocks().size(); });
+    }
+};
+
+TEST_F(SleepyDay, BringsNoOldPriceInTheEveningAfterASleepOrTheNextMorning)
+{
+    suite.pass(at(10, 30) - suite.now());
+    start();
+    suite.hurryUntil([&] { return isLive(); });
+    watch.choose("File > Close");
+    suite.waitUntil([&] { return suite.siblings.running().empty(); });
+
+    suite.pass(at(21, 0) - suite.now());
+    start();
+    EXPECT_TRUE(standsAsAt(at(15, 30))) << "the morning's files are no close";
+    watch.rightClickRow("ACC", "Excel - DAILY");
+    const RemoteWindow table = suite.window("frmOxa3", "ACC");
+    suite.waitUntil([&] { return table.rows().size() > 1; });
+    EXPECT_EQ(table.rows()[0]["Close"], price(quote("ACC", at(15, 30)).price));
+    EXPECT_EQ(table.rows()[1]["Close"], price(quote("ACC", at(15, 30)).lastClose));
+
+    suite.sleepUntil(at(8, 55) + 24h);
+    suite.passUntil("09:20");
+    suite.hurryUntil([&] { return watch.shows("12.06.2025") && isLive(); });
+    suite.hurryUntil([&] { return table.shows("Old prices: this window is of 11-06."); });
+    EXPECT_EQ(table.rows()[0]["Close"], price(quote("ACC", at(15, 30)).lastClose));
+
+    suite.sleepUntil(at(13, 0));
+    suite.hurryUntil([&] { return text::hour(suite.now()) == 13 && isLive(); });
+    suite.sleepUntil(at(16, 10));
+    suite.hurryUntil([&] { return watch.shows("Market is Closed..."); });
+    EXPECT_TRUE(standsAsAt(at(15, 30)));
 }
 
 // A day without complaints means something only if these are heard.
