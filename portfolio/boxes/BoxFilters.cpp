@@ -34,6 +34,8 @@ void frmBox::filterPeriod(Period period)
     m_period = period;
     m_filters.period = inPeriod(period, m_suite.config, today(), FilterDays);
     refreshLists();
+    if (m_suite.marketTime.dataIsOld())
+        StatusText(m_suite.marketTime.oldDataNotice()); // "Today" is that day.
 }
 
 Task<void> frmBox::setFilterDays()

@@ -55,18 +55,18 @@ Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
         if (quotes.empty())
             co_return StatusText("Ready...");
         showQuotes(checked(quotes));
-    } else {
-        Names names = database().GetStockNames();
-        const std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
-        if (!quotes)
-            co_return;
-        const Quotes good = checked(*quotes);
-        showQuotes(good);
-        StatusText("Updating Stocks Table...");
-        database().storePrices(pricesIn(good), box::NewNames::skip);
-        PopulateBoxList();
+        co_return showTime(stamp, m_session.quotes.cachedAt(QuoteCache::boxes));
     }
-    showTime(stamp);
+    Names names = database().GetStockNames();
+    const std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
+    if (!quotes)
+        co_return;
+    const Quotes good = checked(*quotes);
+    showQuotes(good);
+    StatusText("Updating Stocks Table...");
+    database().storePrices(pricesIn(good), box::NewNames::skip);
+    PopulateBoxList();
+    showTime(stamp, m_suite.clock.now());
 }
 
 Task<void> frmBox::UpdateUsingYahoo(bool useCache)
@@ -79,7 +79,7 @@ Task<void> frmBox::UpdateUsingYahoo(bool useCache)
         database().storePrices(pricesIn(checked(*quotes)), box::NewNames::skip);
     }
     refreshLists();
-    showTime(stamp);
+    showTime(stamp, m_session.quotes.cachedAt(QuoteCache::boxes));
 }
 
 Task<void> frmBox::UpdateUsingTickSource(bool save)
@@ -105,10 +105,8 @@ void frmBox::startAutoRefresh()
 
 Task<void> frmBox::tick()
 {
-    if (co_await m_session.quotes.isMarketTime())
-        co_return co_await UpdateUsingYahoo2(false);
-    Timer1.stop();
-    StatusText("The market is closed: Auto Refresh stopped");
+    if (co_await isMarketOpen(Timer1, "Auto Refresh"))
+        co_await UpdateUsingYahoo2(false);
 }
 
 /// A fund's change is that against the value of the update before.
@@ -134,7 +132,8 @@ void frmBox::refreshFromHoldings()
 {
     const std::string path = m_suite.config.fireDir() + holdingsFileName;
     try {
-        if (files::exists(path)) {
+        const std::optional<Moment> exported = files::changed(path);
+        if (exported) {
             ByName<Holding> held;
             for (const Holding& holding : holdingsIn(files::read(path)))
                 held.emplace(CleanSymbol(holding.symbol), holding);
@@ -155,7 +154,10 @@ void frmBox::refreshFromHoldings()
         }
         PopulateBoxList();
         showPannel();
-        showTime(stamp);
+        if (exported)
+            showTime(stamp, exported);
+        else
+            StatusText("No new prices: there is no " + std::string(holdingsFileName));
     } catch (const Error& error) {
         StatusText("Erl: 0 (" + error.description() + ")");
     }

@@ -34,6 +34,7 @@ frmBox::frmBox(Session& session)
 void frmBox::LoadMe()
 {
     toFront();
+    followDay();
     m_tasks.start(run([this] {
         showDatabase();
         RefreshTradeList();

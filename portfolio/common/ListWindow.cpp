@@ -13,6 +13,12 @@ namespace portfolio {
 
 using desktop::ListRow;
 
+namespace {
+
+constexpr int minutesAfterClose = 4;
+
+}
+
 std::string chosenDatabase(const Suite& suite)
 {
     const std::string chosen = suite.common.ReadIniValue("boxDB", "Settings");
@@ -21,9 +27,16 @@ std::string chosenDatabase(const Suite& suite)
 
 ListWindow::ListWindow(Session& session, std::string section)
     : DatabaseFile(chosenDatabase(session.sibling.suite)), m_session(session), m_suite(session.sibling.suite),
-      m_tools(m_suite, *this, *lv, std::move(section), HeaderRule::toggle)
+      m_tools(m_suite, *this, *lv, std::move(section), HeaderRule::toggle),
+      m_minute(m_suite.clock, [this] { m_day.start(minutePassed()); })
 {
     lv->setMultiSelect(true);
+}
+
+void ListWindow::onUnload()
+{
+    m_minute.stop();
+    m_tools.saveLayout();
 }
 
 void ListWindow::StatusText(std::string_view message)
@@ -104,9 +117,40 @@ Task<std::optional<Quotes>> ListWindow::fetchQuotes(Names names, QuoteCache cach
     co_return std::nullopt;
 }
 
-void ListWindow::showTime(std::string_view pattern)
+void ListWindow::showTime(std::string_view pattern, std::optional<Moment> ofPrices)
 {
-    StatusText(text::format(m_suite.clock.now(), pattern));
+    StatusText(ofPrices ? text::format(*ofPrices, pattern) : "Ready...");
+}
+
+Task<bool> ListWindow::isMarketOpen(events::Timer& timer, std::string refresh)
+{
+    const MarketTime& time = m_suite.marketTime;
+    if (!co_await m_suite.config.SyncServerTime() && time.inDoubt()) {
+        StatusText("The server doesn't tell the time: " + refresh + " waits");
+        co_return false;
+    }
+    using enum MarketTime::Session;
+    const MarketTime::Session session = time.session(0, minutesAfterClose);
+    if (session == open && !time.dataIsOld())
+        co_return true;
+    if (session == before) {
+        StatusText("The market is not open yet: " + refresh + " waits");
+        co_return false;
+    }
+    timer.stop();
+    StatusText(time.dataIsOld() ? time.oldDataNotice() : "The market is closed: " + refresh + " stopped");
+    co_return false;
+}
+
+Task<void> ListWindow::minutePassed()
+{
+    const MarketTime& time = m_suite.marketTime;
+    if (time.inDoubt())
+        co_await m_suite.config.SyncServerTime();
+    if (!time.dataIsOld())
+        co_return;
+    StatusText(time.oldDataNotice());
+    m_minute.stop();
 }
 
 Task<void> ListWindow::registerUrl(Names names, std::string file)

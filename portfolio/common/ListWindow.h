@@ -35,7 +35,7 @@ public:
 protected:
     ListWindow(Session& session, std::string section);
 
-    void onUnload() override { m_tools.saveLayout(); }
+    void onUnload() override;
     /// Within the screen, in its middle.
     void placeAtFirst(double width, double height);
 
@@ -79,9 +79,15 @@ protected:
 
     /// Starts it, unless a refresh is under way.
     void startRefresh(desktop::Action refresh);
+    /// Whether a refresh that repeats itself may go on now. Before the bell it waits; after the close, and in a window
+    /// of a past day, its timer stops. The status bar says so under the name of the refresh.
+    Task<bool> isMarketOpen(events::Timer& timer, std::string refresh);
+    /// From now on the window says when it has become one of a past day.
+    void followDay() { m_minute.start(std::chrono::minutes(1)); }
     /// Says in the status bar that they are on their way; nothing, and the reason there, when none came.
     Task<std::optional<Quotes>> fetchQuotes(Names names, QuoteCache cache);
-    void showTime(std::string_view pattern);
+    /// That of the prices, if it is known.
+    void showTime(std::string_view pattern, std::optional<Moment> ofPrices);
     Task<void> registerUrl(Names names, std::string file);
 
     /// The pop-up menu, the double click and the space bar of a window that follows stocks.
@@ -97,6 +103,10 @@ protected:
 
 private:
     Task<void> plainly(Task<void> command);
+    Task<void> minutePassed();
+
+    events::Timer m_minute;
+    events::Tasks m_day;
 };
 
 }

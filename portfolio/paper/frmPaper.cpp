@@ -25,6 +25,7 @@ frmPaper::frmPaper(Session& session)
 void frmPaper::LoadMe()
 {
     toFront();
+    followDay();
     m_tasks.start(does(&frmPaper::fillFromCache)());
 }
 
@@ -95,7 +96,7 @@ void frmPaper::fillFromCache()
 {
     m_quotes = m_session.quotes.cached(QuoteCache::paper);
     FillList();
-    showTime(stamp);
+    showTime(stamp, m_session.quotes.cachedAt(QuoteCache::paper));
 }
 
 void frmPaper::toggleGroupByName()
@@ -111,7 +112,7 @@ Task<void> frmPaper::UpdateUsingYahoo()
         co_return;
     m_quotes = std::move(*quotes);
     showQuotes();
-    showTime(stamp);
+    showTime(stamp, m_suite.clock.now());
 }
 
 Task<void> frmPaper::UpdateUsingTickSource()
@@ -123,10 +124,8 @@ Task<void> frmPaper::UpdateUsingTickSource()
 
 Task<void> frmPaper::tick()
 {
-    if (co_await m_session.quotes.isMarketTime())
-        co_return co_await UpdateUsingYahoo();
-    Timer1.stop();
-    StatusText("The market is closed: Refresh stopped");
+    if (co_await isMarketOpen(Timer1, "Refresh"))
+        co_await UpdateUsingYahoo();
 }
 
 // --- Commands

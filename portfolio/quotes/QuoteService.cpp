@@ -30,6 +30,11 @@ std::string QuoteService::cacheFile(QuoteCache cache) const
     return m_suite.config.foxDir() + (cache == QuoteCache::boxes ? "boxData.txt" : "paperData.txt");
 }
 
+std::string QuoteService::timeKey(QuoteCache cache)
+{
+    return cache == QuoteCache::boxes ? "boxDataTime" : "paperDataTime";
+}
+
 std::string QuoteService::mappedSymbol(std::string_view name) const
 {
     const std::string mapped = m_suite.common.ReadIniValue(name, section, mappingFile());
@@ -70,14 +75,22 @@ Task<Quotes> QuoteService::fetch(Names names, QuoteCache cache)
         co_return Quotes();
     const std::string reply = co_await ask(GetYahooUrl(names));
     Quotes quotes = readQuotes(reply);
-    if (!quotes.empty())
+    if (!quotes.empty()) {
         files::replace(cacheFile(cache), reply);
+        m_suite.common.WriteIniValue(timeKey(cache), text::fromNumber(text::seconds(m_suite.clock.now())), section);
+    }
     co_return quotes;
 }
 
 Quotes QuoteService::cached(QuoteCache cache) const
 {
     return readQuotes(files::readOrEmpty(cacheFile(cache)));
+}
+
+std::optional<Moment> QuoteService::cachedAt(QuoteCache cache) const
+{
+    const std::optional<double> seconds = text::number(m_suite.common.ReadIniValue(timeKey(cache), section));
+    return seconds ? std::optional(text::fromSeconds(text::whole(*seconds))) : std::nullopt;
 }
 
 Task<void> QuoteService::buildMapping(Names names)
@@ -120,16 +133,6 @@ Task<std::vector<StockPrice>> QuoteService::fetchFunds()
         if (const auto value = values.find(code); value != values.end() && !name.empty())
             funds.push_back({name, value->second});
     co_return funds;
-}
-
-Task<bool> QuoteService::isMarketTime()
-{
-    Configuration& config = m_suite.config;
-    // The main program writes it only every five minutes, and not at all once it has ended.
-    const std::int64_t written = text::whole(text::strictNumber(m_suite.common.ReadIniValue("ServerTime", section)));
-    const bool synced = co_await config.SyncServerTime();
-    config.ServerTime = synced ? std::max(config.ServerTime, written) : written;
-    co_return config.ServerTime > config.MarketStartTime&& config.ServerTime < config.MarketCloseTime + 5;
 }
 
 }

@@ -21,6 +21,8 @@ public:
     /// All in one request. Empty when none came: then the cache stays as it is.
     Task<Quotes> fetch(Names names, QuoteCache cache);
     Quotes cached(QuoteCache cache) const;
+    /// When they came; nothing when nobody knows.
+    std::optional<Moment> cachedAt(QuoteCache cache) const;
 
     /// Maps the names that the service doesn't know at the NSE to the BSE. An error when it doesn't answer.
     Task<void> buildMapping(Names names);
@@ -30,13 +32,11 @@ public:
     /// The values of the mapped funds, by their names. An error when no list came.
     Task<std::vector<StockPrice>> fetchFunds();
 
-    /// By the server's time: after the open, until five minutes after the close.
-    Task<bool> isMarketTime();
-
 private:
     std::string mappingFile() const;
     std::string mappedSymbol(std::string_view name) const;
     std::string cacheFile(QuoteCache cache) const;
+    static std::string timeKey(QuoteCache cache);
     Task<std::string> ask(std::string address);
 
     Suite& m_suite;

@@ -17,7 +17,8 @@
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
-#include "shared/stock/FreshQuotes.h"
+#include "shared/stock/Feed.h"
+#include "shared/stock/Scripts.h"
 
 namespace portfolio {
 
@@ -25,6 +26,7 @@ namespace {
 
 using namespace std::chrono_literals;
 using Setup = SheetFeed::Setup;
+using Session = MarketTime::Session;
 
 constexpr int failuresBorne = 3;
 constexpr int minutesAfterClose = 2;
@@ -34,6 +36,15 @@ constexpr const char* stopFirst = "Please Stop Feed and try again";
 constexpr const char* noViewSheet = "Unable to get View Sheet";
 constexpr const char* noConfigSheet = "Config Sheet not found";
 constexpr const char* noFormulas = "Data Configuration not found in Config Sheet";
+
+bool hasPrice(std::string_view feed)
+{
+    FeedReader reader(feed);
+    for (FeedRecord stock; reader.next(stock);)
+        if (stock.price > 0)
+            return true;
+    return false;
+}
 
 }
 
@@ -211,6 +222,7 @@ Task<void> frmTupka::startFeed()
         co_return co_await m_suite.tell(setup == Setup::noViewSheet ? noViewSheet : noConfigSheet);
     }
     m_failures = 0;
+    m_awaitsOpening = false;
     Timer1.setEnabled(true);
     cmdStartFeed->setText(QStringLiteral("Stop Feed"));
     tick();
@@ -229,24 +241,49 @@ void frmTupka::tick()
         m_pass.start(timedPass());
 }
 
-bool frmTupka::lacksTodaysPrices() const
+Task<void> frmTupka::followMarket()
+{
+    const MarketTime& time = m_suite.marketTime;
+    if (time.inDoubt())
+        co_await m_suite.config.SyncServerTime();
+    m_suite.config.RefreshON = !time.dataIsOld() && time.session(0, minutesAfterClose) == Session::open;
+}
+
+bool frmTupka::needsPrices() const
 {
     const Configuration& config = m_suite.config;
-    return !m_fetched && config.Files123Date > config.DOxa123Date1 && config.ServerTime >= config.Files123OpenTime();
+    const MarketTime& time = m_suite.marketTime;
+    if (config.RefreshON || time.inDoubt())
+        return true;
+    return !m_hasClosingPrices && config.Files123Date > config.DOxa123Date1 && time.session() == Session::after;
 }
 
 Task<void> frmTupka::fetchPrices()
 {
-    co_await refreshQuotes(m_scripts, true);
-    m_fetched = true;
+    const std::string feed = co_await m_scripts.GetDataString();
+    if (m_suite.marketTime.inDoubt())
+        throw Error(errors::network, "The computer slept while the reply was on its way");
+    // Some hours after the close the feed is another day's. Read with this day's key it has no price.
+    if (!hasPrice(feed))
+        throw Error(errors::server, "The server sent no prices");
+    m_scripts.applyFeed(feed, true);
+    m_hasClosingPrices = !m_suite.config.RefreshON;
 }
 
 Task<void> frmTupka::timedPass()
 {
+    const MarketTime& time = m_suite.marketTime;
+    co_await followMarket();
+    if (time.dataIsOld())
+        co_return stopFeed(time.oldDataNotice());
+    const bool isBefore = time.session() == Session::before;
+    if (std::exchange(m_awaitsOpening, isBefore) && isBefore)
+        co_return;
+
     ShowMessage("Feeding...");
     std::string stale; // No reason to stop: the next tick asks again.
     try {
-        if (m_suite.config.RefreshON || lacksTodaysPrices())
+        if (needsPrices())
             co_await fetchPrices();
     } catch (const Error& error) {
         stale = "No new prices: " + error.description();
@@ -265,10 +302,14 @@ Task<void> frmTupka::timedPass()
     }
     m_failures = 0;
     const std::string trouble = m_feed->hasFormulas() ? stale : noFormulas;
-    if (m_suite.config.RefreshON)
-        ShowMessage(trouble.empty() ? "Last: " + text::format(m_suite.clock.now(), "hh:mm:ss") : trouble);
+    const std::string status = !trouble.empty()           ? trouble
+                               : m_awaitsOpening          ? "The market is not open yet: the feed waits"
+                               : m_suite.config.RefreshON ? "Last: " + text::format(m_suite.clock.now(), "hh:mm:ss")
+                                                          : "Market Closed...";
+    if (m_suite.config.RefreshON || m_awaitsOpening || !stale.empty())
+        ShowMessage(status);
     else
-        stopFeed(trouble.empty() ? "Market Closed..." : trouble);
+        stopFeed(status);
 }
 
 Task<void> frmTupka::FeedTupka2()
@@ -284,7 +325,10 @@ Task<void> frmTupka::FeedAllViewSheet()
     const std::optional<spreadsheet::Book> book = co_await OpenTupka();
     if (!book)
         co_return;
-    if (lacksTodaysPrices())
+    co_await followMarket();
+    if (m_suite.marketTime.dataIsOld())
+        throw Error(errors::invalidArgument, m_suite.marketTime.oldDataNotice());
+    if (needsPrices())
         co_await fetchPrices();
     SheetFeed feed(m_scripts, *book);
     const std::vector<std::string> sheets = co_await feed.viewSheets();
@@ -303,13 +347,15 @@ Task<void> frmTupka::FeedAllViewSheet()
 
 Task<void> frmTupka::minutePassed()
 {
-    Configuration& config = m_suite.config;
-    if (m_suite.marketTime.minute() % 5 == 0 && !co_await config.SyncServerTime())
-        co_return;
-    if (config.RefreshON && config.ServerTime > config.Files123CloseTime() + minutesAfterClose) {
-        config.RefreshON = false;
+    const MarketTime& time = m_suite.marketTime;
+    const bool wasOpen = m_suite.config.RefreshON;
+    if (time.minute() % 5 == 0)
+        co_await m_suite.config.SyncServerTime();
+    co_await followMarket();
+    if (time.dataIsOld())
+        stopFeed(time.oldDataNotice());
+    else if (wasOpen && !m_suite.config.RefreshON)
         ShowMessage("Market is Closed...");
-    }
 }
 
 // --- The other commands

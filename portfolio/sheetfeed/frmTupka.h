@@ -41,8 +41,11 @@ private:
     Task<void> startFeed();
     void stopFeed(std::string_view status);
     void tick();
-    /// From the open until the evening's files come, the records as loaded hold yesterday's close.
-    bool lacksTodaysPrices() const;
+    /// Confirms the day after a sleep, and sets `RefreshON`.
+    Task<void> followMarket();
+    /// From the open until the evening's files come, the records as loaded hold yesterday's close, and what was fetched
+    /// before the close is soon old.
+    bool needsPrices() const;
     Task<void> fetchPrices();
     Task<void> timedPass();
     Task<void> FeedTupka2();
@@ -62,8 +65,9 @@ private:
     QRadioButton* optFeedRowByRow = nullptr;
 
     std::optional<SheetFeed> m_feed;
-    int m_failures = 0; // passes in a row
-    bool m_fetched = false;
+    int m_failures = 0;           // passes in a row
+    bool m_awaitsOpening = false; // The feed has written the records as loaded, and goes on at the bell.
+    bool m_hasClosingPrices = false;
     bool m_busy = false; // with a command of `whileStopped`
     events::Timer Timer1;
     events::Timer TimerCounter;

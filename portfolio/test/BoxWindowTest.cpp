@@ -164,20 +164,53 @@ TEST_F(Boxes, TheOtherRefreshes)
     EXPECT_EQ(db().lastPrice("SBIN"), marketPrice("SBIN"));
 }
 
-TEST_F(Boxes, AutoRefreshRunsFromTheOpenToTheClose)
+TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
 {
     fill({bought("ACC", 1, 100)});
     frmBox& window = open();
-    // The main program wrote the time last before the open.
-    suite.common.WriteIniValue("ServerTime", text::fromNumber(suite.config.MarketStartTime - 2), "Settings");
-    command(window, "mnuAutoRefresh");
-    for (int minutesAfterClose : {4, 5, 4}) {
-        suite.common.WriteIniValue("ServerTime", text::fromNumber(suite.config.MarketCloseTime + minutesAfterClose),
-                                   "Settings");
-        clock.advance(40s);
+    const struct {
+        const char* time;
+        int daysLater;
+        int requests;
+        const char* status;
+    } cases[] = {
+        {"09:10", 0, 0, "The market is not open yet: Auto Refresh waits"},
+        {"09:16", 0, 1, "11-Jun-25    "},
+        {"15:34", 0, 2, "11-Jun-25    "},
+        {"15:36", 0, 2, "The market is closed: Auto Refresh stopped"},
+        {"10:30", 1, 2, "Old prices: this window is of 11-06."},
+    };
+    for (const auto& [time, daysLater, requests, status] : cases) {
+        if (daysLater > 0)
+            server.nextDay();
+        server.setTime(time);
+        clock.set(clock.now() + 1h); // asleep
+        if (window.menus()("mnuAutoRefresh").checked())
+            clock.advance(40s);
+        else
+            window.menus()("mnuAutoRefresh").click();
         waitFor([&] { return window.isIdle(); });
+        EXPECT_EQ(server.count(quotePage), requests) << time;
+        EXPECT_THAT(Portfolio::status(window), StartsWith(status)) << time;
     }
-    EXPECT_EQ(server.count(quotePage), 2);
+}
+
+TEST_F(Boxes, TheTimeBesidePricesIsTheirs)
+{
+    fill({bought("ACC", 1, 100)});
+    frmBox& window = open();
+    command(window, "mnuRefreshUsingYahoo");
+    clock.advance(1h);
+    events::runToEnd(window.UpdateUsingYahoo2(true));
+    EXPECT_EQ(status(window), "11-Jun-25    10:30:00");
+
+    command(window, "mnuRefresh");
+    EXPECT_EQ(status(window), "No new prices: there is no holdings.csv");
+    const std::string holdings = folder / "fire/holdings.csv";
+    files::replace(holdings, "Instrument,LTP,Day chg.\nACC,110,10\n");
+    const std::string exported = text::format(*files::changed(holdings), "dd-MMM-YY    hh:mm:ss");
+    command(window, "mnuRefresh");
+    EXPECT_EQ(status(window), exported);
 }
 
 TEST_F(Boxes, OnlyARealAnswerMapsStocksToTheOtherExchange)

@@ -234,8 +234,9 @@ TEST_F(Paper, QuotesComeBackFromTheCacheAndStayOutOfTheDatabase)
     frmPaper& window = openPaper();
     quote({{"ACC.NS", 190}});
     command(window, "mnuRefresh");
-    EXPECT_EQ(status(window), "11-Jun-2025 10:30:00");
+    clock.advance(1h);
     command(window, "mnuGroupByName");
+    EXPECT_EQ(status(window), "11-Jun-2025 10:30:00");
     EXPECT_THAT(rows(window.lv, {"enQuantity", "enTradePrice", "enGain"}),
                 ElementsAre("A FUND NAME 1 1.00 0.00", "ACC 40 175.00 600.00"));
     EXPECT_EQ(window.lv->row(1).color(0), GridColors().BlueColor);

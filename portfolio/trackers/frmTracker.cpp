@@ -31,6 +31,7 @@ frmTracker::frmTracker(Session& session, Tracker tracker)
 void frmTracker::LoadMe()
 {
     toFront();
+    followDay();
     m_tasks.start(does(&frmTracker::LoadList)());
 }
 
@@ -171,7 +172,7 @@ Task<void> frmTracker::UpdateUsingYahoo()
     lv->refresh();
     StatusText("Updating Stocks Table...");
     database().storePrices(prices, box::NewNames::add);
-    showTime("yyyy-mm-dd hh:mm:ss");
+    showTime("yyyy-mm-dd hh:mm:ss", m_suite.clock.now());
 }
 
 // --- Commands

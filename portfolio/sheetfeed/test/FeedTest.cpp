@@ -145,6 +145,43 @@ TEST_F(Feed, ADayWithTheUsersWorkbook)
     }
 }
 
+TEST_F(Feed, FollowsTheMarketsDay)
+{
+    writeWorkbook(path, {{"Config", {{"#View"}, {"", "Price"}}}, {"View", {{"NAME"}, {"ACC"}}}});
+    suite.config.DOxa123Date1 = suite.config.Files123Date - 1;
+    const auto sleepUntil = [this](const char* time) {
+        server.setTime(time);
+        clock.set(clock.now() + 1h);
+    };
+    const auto showsTheMarkets = [this] { return figures("View", 1, 1) == Rows{{marketPrice("ACC")}}; };
+
+    sleepUntil("09:12");
+    EXPECT_EQ(push("Start Feed"), "The market is not open yet: the feed waits");
+    sleepUntil("09:20");
+    EXPECT_THAT(nextPass(), StartsWith("Last: "));
+    EXPECT_TRUE(showsTheMarkets());
+    push("Stop Feed");
+
+    sleepUntil("14:00");
+    EXPECT_EQ(choose("mnuFeedAllViewSheet"), "Feed All Excel Sheet Done");
+    EXPECT_TRUE(showsTheMarkets());
+    sleepUntil("20:30");
+    choose("mnuFeedAllViewSheet");
+    EXPECT_EQ(lastMessage(), "The server sent no prices") << "The feed is the next day's by now";
+    sleepUntil("15:40");
+    EXPECT_EQ(push("Start Feed"), "Market Closed...");
+    EXPECT_TRUE(showsTheMarkets());
+    const int asked = server.count("*");
+    EXPECT_EQ(choose("mnuFeedAllViewSheet"), "Feed All Excel Sheet Done");
+    EXPECT_EQ(server.count("*"), asked) << "The closing prices are there";
+
+    server.nextDay();
+    sleepUntil("10:30");
+    EXPECT_EQ(push("Start Feed"), "Old prices: this window is of 11-06. Open it again for today's.");
+    choose("mnuFeedAllViewSheet");
+    EXPECT_THAT(lastMessage(), StartsWith("Old prices: "));
+}
+
 TEST_F(Feed, OpensInTheModeThatWasChosenLast)
 {
     EXPECT_FALSE(button(window, "Feed - Row By Row").isChecked());
