@@ -166,9 +166,9 @@ TEST_F(Trackers, TrackRefreshAndRank)
     clock.advance(11s);
     window.lv->onHeaderClick(gain);
     command(window, "mnuRankHere", {"1"});
-    EXPECT_THAT(rows(window.lv, {"r1", "d1", "p1", "p1%"}),
-                ElementsAre("FAST 1 2025-06-11 200.00 125.00%", "SLOW 2 2025-06-11 100.00 9.00%",
-                            "DOWN 3 2025-06-11 200.00 -25.00%", "A LONG FUND NAME    "));
+    EXPECT_THAT(rows(window.lv, {"enChange%", "r1", "d1", "p1", "p1%"}),
+                ElementsAre("FAST 12.50% 1 2025-06-11 200.00 125.00%", "SLOW 12.50% 2 2025-06-11 100.00 9.00%",
+                            "DOWN 12.50% 3 2025-06-11 200.00 -25.00%", "A LONG FUND NAME     "));
 
     command(window, "mnuTrackHere", {"2"});
     window.menus()("mnuClearTracker").click();

@@ -96,9 +96,10 @@ desktop::MenuLines frmTracker::menuLines()
 
 void frmTracker::compute(const TrackedStock& stock, int column, desktop::Cell& cell) const
 {
-    if (column == priceColumn && stock.ltp)
-        cell.set(*stock.ltp, Pattern::decimals2);
-    if (column == changeColumn)
+    const double ltp = stock.ltp.value_or(0); // 0 without a price, and then there is no gain either
+    if (column == priceColumn && ltp > 0)
+        cell.set(ltp, Pattern::decimals2);
+    if (column == changeColumn && ltp > 0)
         m_tools.setChange(cell, stock.ldcPerc, "%");
     if (column < firstPointColumn)
         return;
@@ -114,7 +115,9 @@ void frmTracker::compute(const TrackedStock& stock, int column, desktop::Cell& c
     case price:
         return cell.set(point->price, Pattern::decimals2);
     case gain:
-        return m_tools.setChange(cell, Perc(stock.ltp.value_or(0), point->price), "%");
+        if (ltp > 0)
+            m_tools.setChange(cell, Perc(ltp, point->price), "%");
+        return;
     }
 }
 
