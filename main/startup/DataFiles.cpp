@@ -285,9 +285,7 @@ Task<void> updateWithLists(Suite& suite, const Edition& edition)
 
 const Edition& editionOfThisHour(const Suite& suite)
 {
-    const Configuration& config = suite.config;
-    const bool dayIsFiled = config.EODFilesDate >= config.NewFilesDate;
-    return suite.marketTime.minute() >= config.NewFilesUpdateTime && !dayIsFiled ? newDay : endOfDay;
+    return suite.marketTime.minute() >= suite.config.NewFilesUpdateTime ? newDay : endOfDay;
 }
 
 /// In whatever version.

@@ -53,12 +53,12 @@ void WorldList::read()
 
 struct WorldList::Round {
     int awaited = 0;
-    bool quoted = false;
-    events::Answer<bool> over;
+    Outcome outcome;
+    events::Answer<Outcome> over;
     events::Tasks tasks;
 };
 
-Task<bool> WorldList::refresh()
+Task<WorldList::Outcome> WorldList::refresh()
 {
     std::vector<Row*> abroad;
     for (Row& row : m_rows) {
@@ -68,7 +68,7 @@ Task<bool> WorldList::refresh()
             abroad.push_back(&row);
     }
     if (abroad.empty())
-        co_return true;
+        co_return Outcome{};
     Round round{int(abroad.size())};
     for (Row* row : abroad)
         round.tasks.start(ask(*row, round));
@@ -82,8 +82,10 @@ Task<void> WorldList::ask(Row& row, Round& round)
     m_scripts.SetGoogleNameExchange(index);
     if (co_await index.UpdateFromGoogleFinanceWI()) {
         row.quote = quoteOf(index);
-        round.quoted = true;
+        ++round.outcome.quoted;
+    } else {
+        ++round.outcome.failed;
     }
     if (--round.awaited == 0)
-        round.over.give(round.quoted);
+        round.over.give(round.outcome);
 }

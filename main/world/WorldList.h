@@ -33,8 +33,12 @@ public:
 
     const std::vector<Row>& rows() const { return m_rows; }
 
-    /// Asks for all at once. False when the service had to be asked and gave no quote at all.
-    Task<bool> refresh();
+    struct Outcome {
+        int quoted = 0;
+        int failed = 0; // keep their last quote
+    };
+    /// Asks for all at once.
+    Task<Outcome> refresh();
 
 private:
     struct Round;

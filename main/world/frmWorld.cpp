@@ -250,8 +250,10 @@ Task<void> frmWorld::UpdateSheet_WI()
     m_reconnect.stop();
     QScopedValueRollback busy(m_busy, true);
     ShowMessage("refreshing...");
-    const bool quoted = co_await m_list.refresh();
+    const WorldList::Outcome outcome = co_await m_list.refresh();
     lv->refresh();
-    ShowMessage(quoted ? "last refreshed " + text::format(m_suite.marketTime.now(), "hh:mm:ss")
-                       : "quotes are not available...");
+    if (outcome.failed > 0 && outcome.quoted == 0)
+        co_return ShowMessage("quotes are not available...");
+    ShowMessage("last refreshed " + text::format(m_suite.marketTime.now(), "hh:mm:ss") +
+                (outcome.failed > 0 ? ", " + std::to_string(outcome.failed) + " failed" : ""));
 }

@@ -57,6 +57,10 @@ TEST_F(WorldTest, ItShowsItsQuotesEveryMinuteAndClosesAlone)
     EXPECT_EQ(cell("^N225", "Price"), priceInJapan());
     EXPECT_NE(priceInJapan(), first);
 
+    server.fail("/public/finance?TOKYO", server::Fault::errorPage());
+    press(*world, Qt::Key_Space);
+    settle();
+    EXPECT_EQ(world->statusBar().text(1), "last refreshed 10:31:00, 1 failed") << "It has an older quote.";
     server.fail("/public/finance", server::Fault::errorPage());
     press(*world, Qt::Key_Space);
     settle();
