@@ -51,12 +51,13 @@ Task<void> removeLastCandles(Session& session, std::string only)
     session.ShowMessage(session.is(Feed::minute) ? "last candle deleted..." : "last candle deleted");
 }
 
-Task<void> adjust(Session& session, std::string name)
+/// False when nothing is known of the stock's day.
+Task<bool> adjust(Session& session, std::string name)
 {
     const std::int64_t today = session.config.Files123Date;
     std::vector<Quotation> bars = co_await session.AB.Quotations(name, today);
     if (bars.empty() || dayOf(bars.back()) != today || session.priceOf(name) <= 0)
-        co_return;
+        co_return false;
 
     const auto newestFirst = bars | std::views::reverse; // Of equal ones the newest counts.
     const Script& record = session.scripts.Item(name);
@@ -75,6 +76,7 @@ Task<void> adjust(Session& session, std::string name)
         bar.*field = price;
         co_await session.AB.ChangeQuotation(name, bar);
     }
+    co_return true;
 }
 
 }
@@ -135,12 +137,13 @@ Task<void> UpdateClosePrices(Session& session, Asking asking)
         if (session.isMarketsDay())
             co_await refreshQuotes(session.scripts, false);
         step = 2;
+        bool adjusted = false;
         for (const std::string& name : co_await knownStocks(session)) {
             session.ShowMessage("updating close prices for " + name);
-            co_await adjust(session, name);
+            adjusted |= co_await adjust(session, name);
         }
         co_await session.AB.RefreshAll();
-        session.ShowMessage("Adjusted High, Low & Close Prices...");
+        session.ShowMessage(adjusted ? "Adjusted High, Low & Close Prices..." : "No closing prices came...");
         co_return;
     } catch (const Error& error) {
         failure = error.description() + " - " + std::to_string(step);

@@ -59,6 +59,7 @@ void FeedAll::arm()
     m_session.log("Backfill & Feed", 4);
     m_session.cmdBackFillAll.caption = "Stop Backfill";
     m_session.cmdBackFillAll.running = true;
+    m_lastSnap.reset();
     if (m_session.is(Feed::snapshot)) {
         if (m_session.cmdStartFeed.running)
             m_live.stop();
@@ -106,7 +107,6 @@ void FeedAll::stopTimers()
     TimerSnap.stop();
     Timer1InFeedAll.stop();
     m_snapshots.stop();
-    m_lastSnap.reset();
     m_session.cmdBackFillAll.running = false;
 }
 
@@ -131,6 +131,11 @@ void FeedAll::StopAllFeed()
         StopBackfillAndFeed();
     if (m_live.Timer1.enabled())
         m_live.stop();
+}
+
+bool FeedAll::missedClose() const
+{
+    return m_lastSnap && text::minutes(*m_lastSnap) < m_session.config.Files123CloseTime();
 }
 
 // --- Feeding

@@ -28,6 +28,8 @@ public:
     std::function<void()> onGap = [] {};
 
     bool isFeeding() const { return TimerSnap.enabled(); }
+    /// Whether the last snapshot of the day was taken before it ended.
+    bool missedClose() const;
     bool isSnapping() const { return !m_snapshots.idle(); }
 
 private:

@@ -209,7 +209,15 @@ void Feeds::closeMarket()
     m_session.MarketClosed = true;
     m_session.ShowMessage("market is closed now...");
     if (m_session.is(Feed::snapshot) && m_session.AB.isSet() && !m_session.suite.marketTime.dataIsOld())
-        tasks.start(UpdateClosePrices(m_session, Asking::never));
+        tasks.start(finishDay());
+}
+
+/// The close goes into the last bar of each stock, which must be the day's last.
+Task<void> Feeds::finishDay()
+{
+    if (all.missedClose())
+        co_await backfill.BackFill2(m_session.listed(Listed::all));
+    co_await UpdateClosePrices(m_session, Asking::never);
 }
 
 }

@@ -37,6 +37,7 @@ private:
     Task<void> watchMarket();
     void takeNewDay();
     Task<void> fillGap();
+    Task<void> finishDay();
     Task<void> noticeClosedBroker();
     void openMarket();
     void closeMarket();

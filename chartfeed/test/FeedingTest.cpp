@@ -105,6 +105,13 @@ TEST_F(FeedProgram, AfterASleepSnapshotsFillTheMinutesBetween)
     pass(16s);
     EXPECT_GT(bars("ACC").size(), 200u);
     EXPECT_EQ(volumeOf(bars("ACC")), scripts.Item("ACC").ActualVolume);
+
+    server.setTime("16:00");
+    clock.set(server.now());
+    pass(60s);
+    EXPECT_EQ(status(), "Adjusted High, Low & Close Prices...");
+    EXPECT_EQ(bars("ACC").back().idate, at(15, 30));
+    EXPECT_EQ(volumeOf(bars("ACC")), quote("ACC").volume);
 }
 
 TEST_F(FeedProgram, AFeedOfAPastDayEndsAndSaysSo)
