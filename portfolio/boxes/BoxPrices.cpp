@@ -51,17 +51,17 @@ void frmBox::showQuotes(const Quotes& quotes)
 Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
 {
     if (useCache) {
-        const Quotes quotes = m_session.quotes.cached(QuoteCache::boxes);
+        const Quotes quotes = checked(m_session.quotes.cached(QuoteCache::boxes));
         if (quotes.empty())
             co_return StatusText("Ready...");
-        showQuotes(checked(quotes));
+        showQuotes(quotes);
         co_return showTime(stamp, m_session.quotes.cachedAt(QuoteCache::boxes));
     }
     Names names = database().GetStockNames();
-    const std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
+    std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
     if (!quotes)
         co_return;
-    const Quotes good = checked(*quotes);
+    const Quotes good = checked(std::move(*quotes));
     showQuotes(good);
     StatusText("Updating Stocks Table...");
     database().storePrices(pricesIn(good), box::NewNames::skip);
@@ -73,10 +73,10 @@ Task<void> frmBox::UpdateUsingYahoo(bool useCache)
 {
     if (!useCache || m_session.quotes.cached(QuoteCache::boxes).empty()) {
         Names names = database().GetStockNames();
-        const std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
+        std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
         if (!quotes)
             co_return;
-        database().storePrices(pricesIn(checked(*quotes)), box::NewNames::skip);
+        database().storePrices(pricesIn(checked(std::move(*quotes))), box::NewNames::skip);
     }
     refreshLists();
     showTime(stamp, m_session.quotes.cachedAt(QuoteCache::boxes));
