@@ -25,12 +25,17 @@ double TrackedStock::sinceEntry() const
 
 void CodeTracker::track(std::string_view formula)
 {
-    m_stocks.clear();
-    m_listed.clear();
-    m_passes = 0;
+    beginAnew();
     m_formula.reset();
     if (!text::trim(formula).empty())
         m_formula = m_scripts.market().formulas->compile(m_scripts.FormatScript(formula));
+}
+
+void CodeTracker::beginAnew()
+{
+    m_stocks.clear();
+    m_listed.clear();
+    m_passes = 0;
 }
 
 bool CodeTracker::matches(const Script& stock) const
@@ -39,6 +44,14 @@ bool CodeTracker::matches(const Script& stock) const
         return m_formula->holds(stock);
     } catch (const Error&) {
         return false;
+    }
+}
+
+void CodeTracker::close()
+{
+    for (std::unique_ptr<TrackedStock>& entry : m_listed) {
+        if (entry)
+            takeFigures(*entry);
     }
 }
 

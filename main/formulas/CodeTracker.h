@@ -36,7 +36,7 @@ struct TrackedStock {
     double LDVPerc;
     bool atFirstPass; // so it may have met the formula long before
 
-    /// As the last pass saw them: a row never shows a price that the formula hasn't been asked about.
+    /// As the last pass saw them: until the close a row never shows a price that the formula hasn't been asked about.
     std::array<double, std::size(trackedFigures)> figures = {};
     std::int64_t seenInPass = 0;
 
@@ -52,9 +52,15 @@ public:
     /// error, and leaves none in force. `onDropped` isn't called.
     void track(std::string_view formula);
 
+    /// Without stocks, on the formula in force: the prices at which they came in were another day's.
+    void beginAnew();
+
     enum class Unmatched { drop, keep };
     /// A stock for which the formula fails is no match. `minute` is the server's time.
     void pass(std::int64_t minute, Unmatched unmatched);
+    /// The listed stocks take the closing prices, which may come with files that no longer have the day's minutes: the
+    /// formula isn't asked.
+    void close();
 
     /// The entry stays where it is until it was dropped, or the tracker begins anew.
     std::function<void(const TrackedStock&)> onAdded;

@@ -1,5 +1,6 @@
 #include "main/formulas/frmSQLTracker.h"
 
+#include "main/PriceTime.h"
 #include "main/Program.h"
 #include "main/hooks/Hooks.h"
 #include "main/refresh/LiveRefresh.h"
@@ -7,7 +8,7 @@
 #include "platform/desktop/StatusBar.h"
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
-#include "shared/stock/Script.h"
+#include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnWidths.h"
 
 using namespace std::chrono_literals;
@@ -163,7 +164,7 @@ void frmSQLTracker::LoadMe(const std::string& formula, const std::string& title)
         setCaption(title + " - Code Tracker");
     if (m_suite.config.Simulating)
         Timer1.setInterval(replayPace(1s));
-    Timer1.setEnabled(m_suite.config.Simulating || m_program.refresh.running());
+    Timer1.setEnabled(true);
     m_tools.useColorsOf("frmSQLTracker");
     track(formula);
     if (text::trim(formula).empty()) {
@@ -185,6 +186,7 @@ void frmSQLTracker::track(const std::string& formula)
         m_fault = "Error in Code: " + text::replace(error.description(), "\n", " ");
     }
     txtSQL->setTextColor(m_fault.empty() ? FormulaBox::blue : notApplied);
+    pricesAreNew();
     RefreshFilters();
 }
 
@@ -225,12 +227,31 @@ void frmSQLTracker::added(const TrackedStock& entry)
 void frmSQLTracker::tick()
 {
     const Configuration& config = m_suite.config;
-    if (config.RefreshON || config.Simulating) {
-        RefreshFilters();
-        showCount(" Stocks Found...");
-        Timer1.setInterval(config.Simulating ? replayPace(2s) : 2s);
+    if (m_suite.marketTime.inDoubt() && !config.Simulating)
+        return; // The computer slept: until the market watch knows the day, the prices may be of any.
+    const bool anew = pricesAreNew(); // The list begins as if it were opened now.
+    if (anew) {
+        lv->clear();
+        m_tracker.beginAnew();
     }
+    if (anew || config.RefreshON || config.Simulating) {
+        RefreshFilters();
+        Timer1.setInterval(config.Simulating ? replayPace(2s) : 2s);
+    } else {
+        m_tracker.close();
+        lv->refresh();
+    }
+    showCount(" Stocks Found...");
     statusBar().setText(2, clockText(config.ServerTime));
+}
+
+/// Whether the records have come to another day since the last question, or to the first trades of theirs.
+bool frmSQLTracker::pricesAreNew()
+{
+    const std::pair before = m_prices;
+    const std::int64_t day = m_suite.config.Files123Date;
+    m_prices = {day, before == std::pair(day, true) || haveTraded(m_program.scripts)};
+    return m_prices != before;
 }
 
 events::milliseconds frmSQLTracker::replayPace(events::milliseconds whilePaused) const
@@ -240,7 +261,10 @@ events::milliseconds frmSQLTracker::replayPace(events::milliseconds whilePaused)
 
 void frmSQLTracker::showCount(std::string_view behind)
 {
-    ShowMessage(m_fault.empty() ? std::to_string(lv->count()).append(behind) : m_fault);
+    if (!m_fault.empty())
+        return ShowMessage(m_fault);
+    const std::string old = PriceTime(m_suite, m_program.scripts).oldNotice();
+    ShowMessage(std::to_string(lv->count()).append(behind) + (old.empty() ? "" : " " + old));
 }
 
 void frmSQLTracker::ShowMessage(std::string_view text)

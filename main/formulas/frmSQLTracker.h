@@ -14,7 +14,7 @@ class frmSQLTracker : public desktop::Window
 public:
     explicit frmSQLTracker(Program& program);
 
-    /// Puts a formula in force. The list follows the prices only if the main window's refresh runs now.
+    /// Puts a formula in force. The list follows the prices; the day's first ones begin it anew.
     void LoadMe(const std::string& formula, const std::string& title);
     /// One look at all stocks.
     void RefreshFilters();
@@ -53,6 +53,7 @@ private:
     void track(const std::string& formula);
     void added(const TrackedStock& entry);
     void tick();
+    bool pricesAreNew();
     events::milliseconds replayPace(events::milliseconds whilePaused) const;
     void showCount(std::string_view behind);
     void ShowMessage(std::string_view text);
@@ -77,6 +78,7 @@ private:
     ListTools m_tools;
     CodeTracker m_tracker;
     Switches m_switches;
+    std::pair<std::int64_t, bool> m_prices; // of which day the listed ones are, and whether it had any trade
     std::string m_file;
     std::string m_fault;      // of a formula that came from a list or a file, and doesn't compile
     bool m_newcomers = false; // in this pass

@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 
+#include "main/PriceTime.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
@@ -16,6 +17,13 @@ constexpr events::milliseconds livePace = 10s;
 constexpr events::milliseconds replayPace = 1s; // no replay runs faster
 constexpr events::milliseconds leastGap = 11s;  // more than ten whole seconds
 constexpr int errorsAllowed = 10;
+
+std::string oldText(const PriceTime& price)
+{
+    if (!price.isOld())
+        return {};
+    return price.text().empty() ? "LAST CLOSE" : "PRICE OF " + price.text();
+}
 
 }
 
@@ -41,10 +49,33 @@ void LevelTable::takeLevels(std::vector<PriceLevel> levels)
 
 void LevelTable::ShowLevels(PriceLevel::Scope scope)
 {
+    m_scope = scope;
+    for (LevelRow& row : m_rows)
+        row = {row.level, row.level.label + "  "};
+    list();
+}
+
+void LevelTable::moveLevels(const std::vector<PriceLevel>& levels)
+{
+    for (std::size_t i = 1; i < m_rows.size(); ++i) { // The price has its own pace.
+        if (LevelRow& row = m_rows[i]; row.level.moves && row.mark == LevelRow::Mark::none)
+            row.level.value = text::round2(levels.at(i).value);
+    }
+    list();
+    const Configuration& config = m_suite.config;
+    if (config.RefreshON || config.Simulating || !m_timer.enabled() || levels.front().value <= 0)
+        return;
+    // Nothing looks at the price any more, and the closing one came last.
+    m_rows.front().alertText.clear();
+    takePrice(levels.front().value);
+    changed();
+}
+
+void LevelTable::list()
+{
     m_listed.clear();
     for (LevelRow& row : m_rows) {
-        row = {row.level, row.level.label + "  "};
-        if (row.level.value > 0 && (row.level.scope & scope))
+        if (row.level.value > 0 && (row.level.scope & m_scope))
             m_listed.push_back(&row);
     }
     Sort();
@@ -105,11 +136,12 @@ Task<void> LevelTable::refreshLive()
         co_return;
     }
     double latest = record->Price;
+    bool quoted = false;
     if (administrator) {
         // On a copy: the notes and alerts of the next refresh would miss a move that the record had made already.
         Script quote(m_scripts.market());
         static_cast<ScriptFields&>(quote) = *record;
-        co_await quote.Update(0, false, true);
+        quoted = co_await quote.Update(0, false, true);
         latest = quote.Price;
     }
 
@@ -123,6 +155,8 @@ Task<void> LevelTable::refreshLive()
     }
     if (m_errorTicks > errorsAllowed)
         m_timer.stop();
+    if (m_timer.enabled()) // else the row has another text
+        m_rows.front().alertText = quoted ? "" : oldText(PriceTime(m_suite, *record));
     m_lastRefresh = clock.elapsed();
     showPriceRow(" Price");
 }

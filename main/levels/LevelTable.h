@@ -43,6 +43,8 @@ public:
     void ShowLevels(PriceLevel::Scope scope);
     /// The same levels of another day, all listed and without marks. An Error when there is no price.
     void takeLevels(std::vector<PriceLevel> levels);
+    /// Those that move have moved. A marked one stays where the user wants to be called.
+    void moveLevels(const std::vector<PriceLevel>& levels);
     /// It fires when the price comes to the level from the side of `from`.
     void mark(LevelRow& row, double from);
     void unmark(LevelRow& row);
@@ -59,6 +61,7 @@ private:
     Task<void> refreshLive();
     void RefreshSimulation();
     void takePrice(double price);
+    void list();
     void Sort();
     void showPriceRow(std::string_view text);
     void changed() const;
@@ -67,6 +70,7 @@ private:
     const Scripts& m_scripts;
     std::vector<LevelRow> m_rows;
     std::vector<LevelRow*> m_listed;
+    PriceLevel::Scope m_scope = PriceLevel::both;
     std::optional<events::milliseconds> m_lastRefresh;
     int m_unchangedTicks = 0; // both since the price last changed
     int m_errorTicks = 0;

@@ -27,6 +27,7 @@ LevelWindows::LevelWindows(Program& program) : m_program(program)
     program.hooks.words["GANN"] = [this](const CommandFields& fields) { return ShowGannSquareOf9(fields.text(1)); };
     program.hooks.newFiles.add([this] { followTheDay(); });
     program.hooks.opened.add([this] { followTheDay(); });
+    program.hooks.clockShown.add([this] { followTheDay(); });
 
     auto forSelected = [&program](std::string_view tag) {
         return [&program, tag] { return program.actions.RightClick(program.watch().selectedName(), tag); };
@@ -101,15 +102,18 @@ bool LevelWindows::open(Kind kind, const std::string& name)
     return true;
 }
 
-/// A window from before the new day's files would show today's price among yesterday's pivots.
+/// A window from before the new day's files would show today's price among yesterday's pivots, and one from the morning
+/// the morning's high and low.
 void LevelWindows::followTheDay()
 {
     const std::int64_t today = m_program.suite.config.Files123Date;
     for (Opened& opened : m_opened) {
-        if (!opened.window || std::exchange(opened.day, today) == today)
+        if (!opened.window)
             continue;
+        const bool newDay = std::exchange(opened.day, today) != today;
         try {
-            opened.window->takeLevels(levelsOf(opened.kind, opened.stock));
+            const std::vector<PriceLevel> levels = levelsOf(opened.kind, opened.stock);
+            newDay ? opened.window->takeLevels(levels) : opened.window->moveLevels(levels);
         } catch (const Error&) {
             opened.window->unload(); // The new files have no such stock, or no price of it.
         }

@@ -68,6 +68,8 @@ constexpr Source gannPrices[] = {
 };
 constexpr int gannSteps = 7;
 
+constexpr double S::*movingFigures[] = {&S::dOpen, &S::dHigh, &S::dLow, &S::wOpen, &S::wHigh, &S::wLow};
+
 std::vector<PriceLevel> levelsOf(const S& record, std::span<const Source> sources)
 {
     std::vector<PriceLevel> levels;
@@ -77,7 +79,8 @@ std::vector<PriceLevel> levelsOf(const S& record, std::span<const Source> source
             label += "  -  " + text::format(record.*source.days, text::Pattern::twoDigits);
         if (source.call)
             label += "  -  " + record.*source.call;
-        levels.push_back({std::move(label), record.*source.value, source.description, source.scope});
+        const bool moves = std::ranges::find(movingFigures, source.value) != std::end(movingFigures);
+        levels.push_back({std::move(label), record.*source.value, source.description, source.scope, moves});
     }
     return levels;
 }

@@ -1,6 +1,7 @@
 #pragma once
 // The price levels of one stock that a level window lists: those of the indicators, and those of the Gann square of
-// nine. They are taken when the window opens, and with a new day's files; in between only the price moves.
+// nine. They are taken when the window opens, and with a new day's files; in between only those move that are prices of
+// the running day or week.
 
 #include <span>
 #include <string>
@@ -16,6 +17,7 @@ struct PriceLevel {
     double value = 0; // 0: there is none
     std::string_view description;
     Scope scope = both;
+    bool moves = false; // with the day's trades
 };
 
 /// The first of each table is the price itself.

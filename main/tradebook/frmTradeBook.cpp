@@ -2,6 +2,7 @@
 
 #include <QPushButton>
 
+#include "main/PriceTime.h"
 #include "main/Program.h"
 #include "main/alerts/AlertDesk.h"
 #include "main/formulas/FormulaTools.h"
@@ -189,7 +190,7 @@ void frmTradeBook::showTrades(Trades which)
     FillList();
     ShowMessage("ready...");
     refresh();
-    Timer1.setEnabled(showsOpen() && m_suite.config.RefreshON);
+    Timer1.setEnabled(showsOpen());
 }
 
 void frmTradeBook::RefreshTradeBook()
@@ -263,7 +264,7 @@ Task<void> frmTradeBook::refreshWhenDue()
     for (std::size_t i = 0; i < keys.size(); ++i)
         fillRow(*lv->find(keys[i]), m_sheet.trades()[i]);
     ApplyFilter();
-    ShowMessage("Refreshed at " + text::format(clock.now(), "hh:mm:ss"));
+    ShowMessage(PriceTime(m_suite, m_program.scripts).notice("Refreshed at"));
     LastRefreshTime = clock.elapsed();
 }
 

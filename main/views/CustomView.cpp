@@ -54,8 +54,10 @@ void plugInCustomView(Program& program)
         }
     });
     hooks.clockShown.add([window](std::string time) {
-        if (frmMiTupka* view = window->get())
+        if (frmMiTupka* view = window->get()) {
             view->SetPanTime(time);
+            view->showOldPrices();
+        }
     });
     program.filters.onRowsChanged = [window] {
         if (frmMiTupka* view = window->get())

@@ -265,7 +265,8 @@ Task<void> frmMiTupka::loadBuyAndSellPrices()
 {
     constexpr int halfPastNine = 570;
     const Configuration& config = m_suite.config;
-    if (config.ServerTime < Configuration::GetMinutes(Configuration::GetDate(config.Files123Date)) + halfPastNine)
+    if (m_suite.marketTime.minute() <
+        Configuration::GetMinutes(Configuration::GetDate(config.Files123Date)) + halfPastNine)
         return m_suite.tell("Please try this after 9:30AM only");
     return BrackmoorB::BPSP(m_program, "0");
 }

@@ -1,5 +1,6 @@
 #include "main/views/frmMiTupka.h"
 
+#include "main/PriceTime.h"
 #include "main/Program.h"
 #include "main/hooks/Hooks.h"
 #include "main/launcher/BrackmoorB.h"
@@ -148,6 +149,7 @@ void frmMiTupka::startAnew()
         if (m_program.watch().hasRow(stock))
             addRow(stock);
     }
+    m_hadTrade = haveTraded(m_program.scripts);
     RefreshView(Alerting::off);
 }
 
@@ -193,16 +195,33 @@ void frmMiTupka::RefreshView(Alerting alerts)
         m_view.RefreshRow(m_rows.at(stock), alert);
     }
     lv->refresh();
-    ShowMessage("last refreshed " + text::format(m_suite.clock.now(), "hh:mm:ss"));
+    ShowMessage(PriceTime(m_suite, m_program.scripts).notice("last refreshed"));
     tellFaults();
 }
 
 void frmMiTupka::Update()
 {
     RefreshView(setting("MiTupkaAlertsON", "1") == "1" ? Alerting::on : Alerting::off);
+    if (!m_hadTrade && haveTraded(m_program.scripts))
+        forgetLastClose();
     ShowMessage(mainStatus(StatusPanel::status));
     if (!m_suite.config.Simulating) // A replay shows its own clock.
         SetPanTime(text::format(Configuration::GetDate(m_suite.config.ServerTime), "hh:mm AMPM"));
+}
+
+/// What the columns hold from before the day's first trade was of the last close.
+void frmMiTupka::forgetLastClose()
+{
+    m_hadTrade = true;
+    for (auto& [stock, row] : m_rows)
+        row.cells.clear();
+    RefreshView(Alerting::off);
+}
+
+void frmMiTupka::showOldPrices()
+{
+    if (const std::string old = PriceTime(m_suite, m_program.scripts).oldNotice(); !old.empty())
+        ShowMessage(old);
 }
 
 void frmMiTupka::fillCell(const ViewRow& row, int column, desktop::Cell& cell) const

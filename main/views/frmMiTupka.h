@@ -23,8 +23,10 @@ public:
     /// The same for the cells alone, when the records are those of another day.
     void startAnew();
 
-    /// After each refresh of the market watch.
+    /// After each refresh of the market watch. The day's first trades begin the cells anew.
     void Update();
+    /// Says so, once no refresh has brought prices for some minutes.
+    void showOldPrices();
     /// Evaluates without alerts.
     void RefreshListItems() { RefreshView(Alerting::off); }
     /// Takes the stocks that the market watch lists now. Rows that stay keep their cells.
@@ -57,6 +59,7 @@ private:
     void nameView();
     ViewRow& addRow(const Script& stock);
     void RefreshView(Alerting alerts);
+    void forgetLastClose();
     void tellFaults();
     Task<void> tellLater(std::string text);
     void SaveWidths();
@@ -87,5 +90,6 @@ private:
     ListTools m_tools;
     OpenedView m_view;
     std::unordered_map<const Script*, ViewRow> m_rows; // what the list's rows stand for
+    bool m_hadTrade = false;                           // the day, when the cells began
     events::Tasks m_tasks;
 };

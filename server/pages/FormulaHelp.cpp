@@ -47,8 +47,8 @@ was started later, choose <b>Intra, Backfill</b> first
 <h2 id=trackers>Trackers</h2>
 <p>A tracker is a window of its own that lists the stocks meeting a condition, with the time and the price at which each
 came in. Press <b>F11</b> and double-click one of your filters; or press <b>Shift+/</b> in the market watch, type a
-condition and press Enter. Its File menu turns on a card, a flashing task bar and a sound for each newcomer. Open it
-while the refresh runs: one that was opened before stays still.
+condition and press Enter. Its File menu turns on a card, a flashing task bar and a sound for each newcomer. The day's
+first trades begin the list anew.
 
 <h2 id=words>Words</h2>
 <p>Prices are in rupees, volumes in 100,000 shares. A <b>%</b> behind a level is the price's distance from it:

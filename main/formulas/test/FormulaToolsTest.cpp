@@ -189,14 +189,37 @@ TEST_F(TrackerTest, AStockOnWhichTheFormulaFailsIsNoMatch)
     EXPECT_EQ(cell("Price"), "no row");
 }
 
-TEST_F(TrackerTest, OpenedWithoutTheRefreshItStaysStill)
+TEST_F(TrackerTest, ANewDayAndItsFirstTradeBeginItAnew)
 {
-    program.refresh.RefreshInterval(0);
-    track("Price = 100");
-    program.refresh.RefreshInterval(10);
+    auto entered = [&] { return cell("@Time") + " " + cell("@Price"); };
+    track("Price > 0");
+    clock.advance(4min);
+    EXPECT_EQ(entered(), "10:30 100.00");
+    EXPECT_EQ(tracker->statusBar().text(1), "19 Stocks Found... Old prices: none since 10:30");
+
+    suite.config.RefreshON = false;
+    moveTo(102);
+    EXPECT_EQ(cell("Price"), "102.00") << "the close";
+
+    // The next day's files are loaded, and the market is still closed.
+    ++suite.config.Files123Date;
+    suite.config.ServerTime = suite.config.Files123OpenTime() - 5;
+    for (Script& stock : scripts) {
+        stock.dHigh = stock.dLow = stock.dVolume = 0;
+        stock.ResetLastMin();
+    }
     moveTo(101);
-    clock.advance(20s);
-    EXPECT_EQ(cell("Price"), "100.00");
+    EXPECT_EQ(entered(), "09:10 101.00");
+
+    suite.config.ServerTime += 5;
+    suite.config.RefreshON = true;
+    clock.advance(10s);
+    EXPECT_EQ(entered(), "09:10 101.00") << "no trade yet";
+    acc.dHigh = acc.dVolume = 103;
+    moveTo(103);
+    EXPECT_EQ(entered(), "09:15 103.00");
+    moveTo(104);
+    EXPECT_EQ(entered(), "09:15 103.00");
 }
 
 TEST_F(TrackerTest, AFaultyFormulaLeavesTheOldOneInForce)

@@ -34,6 +34,8 @@ struct LevelTableTest : testing::Test, Exchange {
     void price(double value)
     {
         stock.Price = value;
+        suite.marketTime.minute();
+        stock.RefreshPriceVolumeTree(); // as a refresh of the market watch
         clock.advance(11s);
     }
 
@@ -119,6 +121,20 @@ TEST_F(LevelTableTest, theRefreshSlowsDownStopsAndGoesOnAgain)
     table->refresh();
     price(99904);
     EXPECT_EQ(table->price(), 99904);
+    EXPECT_EQ(table->priceRow().alertText, "");
+}
+
+TEST_F(LevelTableTest, thePriceRowSaysOnceItsPriceIsOld)
+{
+    open();
+    price(99901);
+    EXPECT_EQ(table->priceRow().alertText, "");
+    clock.advance(5min);
+    EXPECT_EQ(table->priceRow().alertText, "PRICE OF 09:15");
+    suite.config.RefreshON = false;
+    stock.Price = 99950;
+    table->moveLevels(indicatorLevels(stock));
+    EXPECT_EQ(table->price(), 99950) << "the close";
     EXPECT_EQ(table->priceRow().alertText, "");
 }
 

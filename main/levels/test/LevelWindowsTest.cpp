@@ -77,6 +77,11 @@ TEST_F(LevelWindowsTest, onlyANewDayBringsNewLevels)
     program.hooks.newFiles.run(tasks);
     EXPECT_NE(window.lv->row(0).text(0), "dR2  ");
 
+    stock.dHigh = 3 * value(window.lv->row(0));
+    clock.advance(1min);
+    EXPECT_EQ(window.lv->row(0).text(0), "dHIGH  ") << "but the day's own prices are those of now";
+    stock.dHigh = stock.Price;
+
     ++suite.config.Files123Date;
     program.hooks.newFiles.run(tasks);
     EXPECT_EQ(window.lv->row(0).text(0), "dR2  ");

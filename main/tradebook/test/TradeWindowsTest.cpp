@@ -225,6 +225,22 @@ TEST_F(TradeWindowsTest, RefreshesKeepFiveSecondsApartAndTheFilterFollowsThePric
     EXPECT_EQ(list->row(0).color(0), plain);
 }
 
+TEST_F(TradeWindowsTest, OpenedBeforeTheMarketItFollowsThePricesAndTellsTheirTime)
+{
+    program.refresh.stop();
+    suite.config.RefreshON = false;
+    store(stock->iName);
+    openBook();
+
+    suite.config.RefreshON = true;
+    stock->Price = 120;
+    clock.advance(10s);
+    EXPECT_EQ(list->row(0).text(Field::Price), "120.00");
+    EXPECT_EQ(book->statusBar().text(1), "Refreshed at 10:30");
+    clock.advance(5min);
+    EXPECT_EQ(book->statusBar().text(1), "Old prices: none since 10:30");
+}
+
 TEST_F(TradeWindowsTest, AThemeChangesNothingButColours)
 {
     const Look look(suite);

@@ -14,6 +14,7 @@
 #include "platform/desktop/Menu.h"
 #include "testing/Recorder.h"
 
+using namespace std::chrono_literals;
 using desktop::ListRow;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -104,6 +105,23 @@ TEST_F(ViewWindowsTest, MovesWithTheFeedAndTheFiltersOfTheMarketWatch)
     choose("mnuExit");
     refreshAt("11:40");
     EXPECT_THAT(told(0), IsEmpty());
+}
+
+TEST_F(ViewWindowsTest, TheDaysFirstTradesReplaceWhatAColumnKeptOfTheLastClose)
+{
+    for (Script& record : scripts)
+        record.dHigh = record.dLow = record.dVolume = 0;
+    openView({"First~Price~0.00~900~Right~~×"});
+    const std::vector<std::string> lastClose = texts(*view->lv, 1);
+    refreshAt("11:30");
+    const std::vector<std::string> first = texts(*view->lv, 1);
+    EXPECT_NE(first, lastClose);
+    refreshAt("12:30");
+    EXPECT_EQ(texts(*view->lv, 1), first);
+
+    server.fail("*", server::Fault::status(503));
+    clock.advance(5min);
+    EXPECT_TRUE(waitFor([&] { return text::contains(view->statusBar().text(1), "Old prices: none since 10:3"); }));
 }
 
 TEST_F(ViewWindowsTest, AlertsComeOnlyFromRefreshesAndWhileTheyAreOn)
