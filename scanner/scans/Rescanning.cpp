@@ -39,7 +39,7 @@ Task<void> frmScanResult::minutePassed()
 {
     if (co_await dataIsOld(m_suite))
         Timer1.stop(); // The refresh of the prices says so.
-    else if (m_prices.isDue() && m_autoChoice.isDue(m_suite.clock.now(), LastAutoScan))
+    else if (m_prices.isDue() && m_autoChoice.isDue(m_suite.marketTime.now(), LastAutoScan))
         co_await AutoScan();
 }
 
@@ -67,10 +67,10 @@ Task<void> frmScanResult::AutoScan()
     }
     if (outcome.done && !pricesCame) {
         // Hits at old prices would be announced as new ones. The next minute tries again.
-        statusBar().setText(messagePanel, "No prices at " + text::format(m_suite.clock.now(), "hh:mm:ss"));
+        statusBar().setText(messagePanel, "No prices at " + text::format(m_suite.marketTime.now(), "hh:mm:ss"));
         co_return;
     }
-    LastAutoScan = m_suite.clock.now();
+    LastAutoScan = m_suite.marketTime.now();
     if (!outcome.done)
         co_return;
 

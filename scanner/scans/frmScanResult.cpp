@@ -196,7 +196,7 @@ void frmScanResult::showTrends(const std::vector<TrendHit>& hits)
         add(ResultRow(hit));
     widenColumns(*lv);
     SetStatusBar();
-    setCaption("Brackmoor - Intra Scanned - " + text::format(m_suite.clock.now(), "dd-MMM-YYYY hh:mm"));
+    setCaption("Brackmoor - Intra Scanned - " + text::format(m_suite.marketTime.now(), "dd-MMM-YYYY hh:mm"));
     toFront();
 }
 
@@ -236,7 +236,7 @@ void frmScanResult::SetStatusBar()
 
 void frmScanResult::showTime()
 {
-    statusBar().setText(timePanel, text::format(m_suite.clock.now(), "dd-mm-YYYY hh:mm"));
+    statusBar().setText(timePanel, text::format(m_suite.marketTime.now(), "dd-mm-YYYY hh:mm"));
 }
 
 // --- Commands
@@ -287,7 +287,7 @@ Task<void> frmScanResult::RefreshPrices()
     const bool came = co_await m_prices.take(m_scans.sibling.scripts);
     lv->refresh();
     statusBar().setText(messagePanel,
-                        (came ? "Refreshed " : "No prices at ") + text::format(m_suite.clock.now(), "hh:mm:ss"));
+                        (came ? "Refreshed " : "No prices at ") + text::format(m_suite.marketTime.now(), "hh:mm:ss"));
 }
 
 Task<void> frmScanResult::CopyToClipboard(bool all)

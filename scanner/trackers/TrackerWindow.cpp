@@ -94,7 +94,7 @@ void TrackerWindow::addPanels(std::vector<desktop::Panel> leading)
     statusBar().addPanels(m_tasks, {{.text = "Bar", .width = 900, .click = [this] { menus().popup("mnuBar"); }},
                                     {.text = "Excel", .width = 900, .click = [this] { menus().popup("mnuExcel"); }},
                                     {.text = "Sort: Name", .width = 1800},
-                                    {.text = text::format(m_suite.clock.now(), "dd-mm-YYYY hh:mm")}});
+                                    {.text = text::format(m_suite.marketTime.now(), "dd-mm-YYYY hh:mm")}});
     showCount();
     showSorting();
 }

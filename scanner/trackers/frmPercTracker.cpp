@@ -202,7 +202,7 @@ Task<void> frmPercTracker::follow()
     lv->refresh();
     if (m_sortsItself)
         sortAgain();
-    ShowMessage("last updated " + text::format(m_suite.clock.now(), "hh:mm:ss"), 1, m_hours.failures.summary());
+    ShowMessage("last updated " + text::format(m_suite.marketTime.now(), "hh:mm:ss"), 1, m_hours.failures.summary());
 }
 
 }
