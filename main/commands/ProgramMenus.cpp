@@ -35,7 +35,7 @@ Task<void> loadBuyAndSellPrices(Program& program)
     constexpr int firstMinutes = 30; // whose high and low they are
     Configuration& config = program.suite.config;
     co_await config.SyncServerTime();
-    if (program.suite.marketTime.minute() >= config.MarketStartTime + firstMinutes)
+    if (program.suite.marketTime.minute() >= config.Files123OpenTime() + firstMinutes)
         co_await BrackmoorB::BPSP(program, "0");
     else
         co_await program.suite.tell("Please try this after 30 Minutes of Market Start");

@@ -86,6 +86,8 @@ Task<void> MarketDay::followTheDay()
 
     if (!isBehind() && m_refresh.marketIsOver())
         co_await endTheDay();
+    if (config.Simulating)
+        co_return;
     if (isBehind())
         co_await catchUp();
     else if (!m_awaitingLists && !awaitedListFiles(m_program.suite).empty())

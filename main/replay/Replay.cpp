@@ -118,6 +118,7 @@ std::string Replay::refusal() const
 /// The data files as they were before the first trade of their day.
 Task<Replay::DayFiles> Replay::fetchMorning()
 {
+    co_await m_config.Start(); // The server turns to the next day in the evening.
     const bool dayIsFiled = m_config.Files123Date == m_config.DOxa123Date1;
     DayFiles morning{m_config.fireDir() + sideDailyFile, m_config.fireDir() + sideWeeklyFile};
     if (dayIsFiled)

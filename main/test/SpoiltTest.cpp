@@ -380,12 +380,12 @@ TEST_F(SpoiltMain, AReplayBeginsOnlyOnWholeFiles)
         const std::string minute = std::to_string(config.Files123OpenTime() + 1);
         files::replaceLines(fire + "back2.txt", {"ACC&&100'101'99'5'5~101'102'100'7'12~&&" + minute + "&&" + minute});
         for (const int id : {11, 12, 31, 32}) {
-            config.DOxa123Date1 = config.Files123Date - (id < 31); // Once the day is filed, its morning is 31 and 32.
+            server.setTime(id < 31 ? "16:30" : "20:30"); // Once the day is filed, its morning is 31 and 32.
             std::string begun;
             spoilt::page(suite, server, "/190/getfile.php?id=" + std::to_string(id), spoilt::few, [&] {
                 Common::DeleteFile(config.BakDailyFile());
                 Common::DeleteFile(fire + "newdtessap");
-                config.ServerTime = config.Files123CloseTime() + 60;
+                config.ServerTime = text::minutes(server.now());
                 runToEnd(program->replay.Simulate());
                 begun += program->replay.running() ? '+' : '-';
                 if (!program->replay.running())

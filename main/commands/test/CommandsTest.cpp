@@ -187,10 +187,11 @@ TEST_F(CommandsTest, WhatCantStartIsTold)
 
 TEST_F(CommandsTest, BuyAndSellPricesNeedHalfAnHourAndTheConnection)
 {
-    suite.config.MarketStartTime = suite.config.ServerTime - 29;
+    suite.config.MARKET_OPEN_MINUTE = 10 * 60 + 1;
     clickMenu("mnuLoadBPSP");
     waitForBox("Please try this after 30 Minutes");
-    suite.config.MarketStartTime -= 1;
+    suite.config.MARKET_OPEN_MINUTE -= 1;
+    suite.config.MarketStartTime += 1440; // as in the evening
     clickMenu("mnuLoadBPSP");
     EXPECT_EQ(recorder.next(), "zorv ~BPSP|0");
 

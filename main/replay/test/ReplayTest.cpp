@@ -127,6 +127,14 @@ TEST_F(ReplayTest, SpaceStepsAndPausesAndAgainBeginsAnew)
     EXPECT_TRUE(dataFiles() == liveFiles);
 }
 
+TEST_F(ReplayTest, InTheEveningItStillBeginsWithThisDaysMorning)
+{
+    server.setTime("20:05"); // The new files are tomorrow's by now.
+    simulate();
+    ASSERT_TRUE(config.Simulating) << lastBox();
+    EXPECT_EQ(nifty.dClose, server.market().quote(*server.market().find("^NIFTY"), server.now()).lastClose);
+}
+
 TEST_F(ReplayTest, WhatCannotStartLeavesTheLiveState)
 {
     server.fail("/190/getfile.php", server::Fault::errorPage());
