@@ -35,7 +35,7 @@ PriceTime::PriceTime(const Suite& suite, const Script& stock) : PriceTime(suite)
 PriceTime::PriceTime(const Suite& suite, const Scripts& stocks) : PriceTime(suite)
 {
     for (const Script& stock : stocks) {
-        if (m_minute >= m_now)
+        if (m_minute >= m_now - 1) // the latest feed, which had them all
             break;
         if (hasTraded(stock))
             m_minute = std::max(m_minute, minuteOf(stock));
