@@ -19,10 +19,11 @@ bool isEmpty(const Value& cell)
     return cell.type() == expression::Type::empty;
 }
 
-/// Most words fail on a stock that has just been listed, and that is no fault of the formula.
-bool hasPast(const Script& stock)
+/// Whether a formula has failed for the figures of one stock, which is no fault of its own: most words do on a stock
+/// that has just been listed, and a division by the day's range does on all of them before the open.
+bool isOfItsFigures(const Error& error, const Script& stock)
 {
-    return !stock.DayCloses.empty() && !stock.WeekCloses.empty();
+    return error.number() == errors::divisionByZero || stock.DayCloses.empty() || stock.WeekCloses.empty();
 }
 
 /// Blanks alone are no value either: Print First would take them for a new one at every refresh.
@@ -99,7 +100,7 @@ Value OpenedView::valueOf(const ViewRow& row, std::size_t index)
             return column.formula ? asCell(column.formula->value(stock)) : Value();
         }
     } catch (const Error& error) {
-        if (hasPast(stock))
+        if (!isOfItsFigures(error, stock))
             noteFault(column, " for " + stock.iName, error.description());
         return {};
     }

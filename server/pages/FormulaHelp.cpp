@@ -169,7 +169,7 @@ line shows what the short words were turned into.
 </table>
 <p>A stock for which a formula can't be computed, because it names a day that its history doesn't have, is left out of
 a filter or tracker. In a view its cell is empty, and a message names the first such stock, unless that has no history
-at all. But an average or a high of more days than a young stock has is taken over those that it has; and a stock that
+at all or the formula divides by 0. But an average or a high of more days than a young stock has is taken over those that it has; and a stock that
 hasn't traded today has 0 for its open, high and low: `Volume > 0` keeps it out.
 )page";
 

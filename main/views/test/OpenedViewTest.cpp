@@ -80,13 +80,13 @@ TEST_F(OpenedViewTest, TheSwitchesHoldValuesAndAlertWhenOneAppears)
 TEST_F(OpenedViewTest, AFailingFormulaBlanksItsCellAndIsToldOnce)
 {
     stock.DayCloses = stock.WeekCloses = "99";
-    open({"Odd~10 / (Price - 100)~0~900", "Wrong~Prize + 1~0~900", "Price~Price~0~900"});
+    open({"Odd~Sqr(Price - 101)~0~900", "Wrong~Prize + 1~0~900", "Ratio~10 / (Price - 100)~0~900"});
     EXPECT_THAT(view.takeFaults(), ElementsAre(HasSubstr("Prize")));
-    EXPECT_EQ(at(101), "10||101");
-    EXPECT_EQ(at(100), "||100");
+    EXPECT_EQ(at(101), "0||10");
+    EXPECT_EQ(at(100), "||") << "a division by zero is no fault";
     EXPECT_THAT(view.takeFaults(), ElementsAre(HasSubstr("\"Odd\" for M&M")));
-    EXPECT_EQ(at(100), "||100");
-    EXPECT_EQ(at(102), "5||102");
+    EXPECT_EQ(at(100), "||");
+    EXPECT_EQ(at(102), "1||5");
     EXPECT_THAT(view.takeFaults(), IsEmpty());
 }
 
