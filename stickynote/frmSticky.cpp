@@ -109,9 +109,8 @@ Task<void> frmSticky::refresh()
 Task<bool> frmSticky::isOfToday()
 {
     const MarketTime& time = m_suite.marketTime;
-    if (time.inDoubt())
-        co_await m_suite.config.SyncServerTime();
-    co_return !time.inDoubt() && !time.dataIsOld() && time.now() >= text::fromMinutes(text::whole(m_note.opening));
+    co_return co_await time.confirm() && !time.dataIsOld() &&
+        time.now() >= text::fromMinutes(text::whole(m_note.opening));
 }
 
 void frmSticky::showPrice()

@@ -127,7 +127,7 @@ Task<void> frmPreOpen::bringPrices(By by)
     const MarketTime& time = m_suite.marketTime;
     std::string failure;
     try {
-        if (time.inDoubt() && !co_await m_suite.config.SyncServerTime())
+        if (!co_await time.confirm())
             throw Error(errors::network, "The server doesn't tell the time");
         if (m_refreshed && time.day() > text::days(*m_refreshed))
             co_return becomeOld();

@@ -111,8 +111,7 @@ Task<void> frmOxa4::RefreshSheet(Quote quote)
 
 Task<void> frmOxa4::confirmDay()
 {
-    if (m_suite.marketTime.inDoubt()) // The computer was asleep, perhaps over night.
-        co_await m_suite.config.SyncServerTime();
+    co_await m_suite.marketTime.confirm(); // The computer may have slept over night.
 }
 
 Task<void> frmOxa4::watchDay()

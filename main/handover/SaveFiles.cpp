@@ -38,13 +38,6 @@ Task<void> saveFreshPrices(Program& program)
     SaveFiles(program);
 }
 
-void tellDaysValues(const Program& program)
-{
-    program.suite.config.FlushIni();
-    program.suite.common.WriteIniValues({{"UID", "0"}, {"au", "0"}, {"BackUrl", ""}, {"RequestHeader", ""}},
-                                        "Settings");
-}
-
 void WriteScripts2File(Program& program)
 {
     std::string names;

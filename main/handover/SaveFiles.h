@@ -15,10 +15,6 @@ bool SaveFiles(Program& program, const std::string& symbol = {});
 /// While the market is open: refreshes the prices, then saves the files.
 Task<void> saveFreshPrices(Program& program);
 
-/// The values of the day as they are now, for the programs that are open: whenever they change. Who the user is goes
-/// only to a program that is started.
-void tellDaysValues(const Program& program);
-
 /// The listed stocks in their order, for the scanner.
 void WriteScripts2File(Program& program);
 

@@ -161,7 +161,7 @@ Task<void> LiveRefresh::takePrices()
 {
     Suite& suite = m_program.suite;
     if (suite.marketTime.inDoubt()) {
-        if (!co_await suite.config.SyncServerTime())
+        if (!co_await suite.marketTime.confirm())
             throw Error(errors::network, "The server doesn't tell the time");
         hasWoken = true;
     }
@@ -295,5 +295,5 @@ void LiveRefresh::closeMarket()
     m_program.suite.config.RefreshON = false;
     m_program.watch().ShowMessage(marketIsClosed);
     events::guarded([this] { SaveFiles(m_program); }); // The other programs take the day's end from there.
-    tellDaysValues(m_program);
+    m_program.suite.config.StoreDaysValues();
 }

@@ -162,7 +162,7 @@ Task<void> MarketDay::catchUp()
         m_program.watch().ShowMessage("No new data from the server (" + error.description() +
                                       "), trying again in a minute...");
     }
-    tellDaysValues(m_program);
+    m_program.suite.config.StoreDaysValues();
 }
 
 /// Beside everything else: neither the prices nor the start of the refresh wait for a list file.
@@ -210,7 +210,7 @@ void MarketDay::startRefresh()
     m_refresh.offer();
     config.RequireRefreshStart = false;
     config.RefreshON = true;
-    tellDaysValues(m_program);
+    m_program.suite.config.StoreDaysValues();
     m_refresh.RefreshSheet();
 }
 

@@ -8,7 +8,6 @@
 #include <QVBoxLayout>
 
 #include "main/Program.h"
-#include "main/handover/SaveFiles.h"
 #include "main/marketwatch/frmGoogle.h"
 #include "main/startup/DataFiles.h"
 #include "main/startup/Preparation.h"
@@ -222,7 +221,7 @@ Task<bool> frmSplash::prepare()
     } catch (const Error& error) {
         m_problem = error.description();
     }
-    tellDaysValues(m_program);
+    m_program.suite.config.StoreDaysValues();
     co_return true;
 }
 

@@ -145,8 +145,7 @@ Task<bool> ListWindow::isMarketOpen(events::Timer& timer, std::string refresh)
 Task<void> ListWindow::minutePassed()
 {
     const MarketTime& time = m_suite.marketTime;
-    if (time.inDoubt())
-        co_await m_suite.config.SyncServerTime();
+    co_await time.confirm();
     if (!time.dataIsOld())
         co_return;
     StatusText(time.oldDataNotice());

@@ -244,8 +244,7 @@ void frmTupka::tick()
 Task<void> frmTupka::followMarket()
 {
     const MarketTime& time = m_suite.marketTime;
-    if (time.inDoubt())
-        co_await m_suite.config.SyncServerTime();
+    co_await time.confirm();
     m_suite.config.RefreshON = !time.dataIsOld() && time.session(0, minutesAfterClose) == Session::open;
 }
 

@@ -230,9 +230,13 @@ public:
     /// In a started program, only what it knows of the user: the day's values in the file are the main program's, and
     /// its own may be of a past day.
     void FlushIni();
+    /// The same without what is known of the user, for the programs that are open: whenever a value of the day changes.
+    void StoreDaysValues() const;
     /// Takes them over, and blanks the ones that identify the user, so that no later program finds them.
     void GetIniSettings();
     bool isHandedOver() const { return m_handedOver; }
+    /// The feed's pages and key as the server gave them last, which it does anew each evening.
+    void TakeFeedSettings();
 
     // --- Diagnostics.
 

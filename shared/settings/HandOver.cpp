@@ -103,15 +103,38 @@ std::string loginName()
     return user ? user->pw_name : "";
 }
 
+files::IniEntries entriesOf(const Configuration& config, bool user)
+{
+    files::IniEntries entries;
+    for (const HandOverRow& row : handOverRows)
+        if (row.writer == Writer::parent && isOfUser(row.key) == user)
+            entries.emplace_back(row.key, settings::write(config, row.field, row.form, config.commandKey()));
+    return entries;
+}
+
 }
 
 void Configuration::FlushIni()
 {
-    files::IniEntries entries;
-    for (const HandOverRow& row : handOverRows)
-        if (row.writer == Writer::parent && (!m_handedOver || isOfUser(row.key)))
-            entries.emplace_back(row.key, settings::write(*this, row.field, row.form, commandKey()));
+    files::IniEntries entries = entriesOf(*this, true);
+    if (!m_handedOver)
+        std::ranges::copy(entriesOf(*this, false), std::back_inserter(entries));
     m_suite.common.WriteIniValues(entries, "Settings");
+}
+
+void Configuration::StoreDaysValues() const
+{
+    m_suite.common.WriteIniValues(entriesOf(*this, false), "Settings");
+}
+
+void Configuration::TakeFeedSettings()
+{
+    constexpr std::string_view keys[] = {"Source1", "Source2", "Source3", "encrKey11"};
+    for (const HandOverRow& row : handOverRows)
+        if (std::ranges::find(keys, row.key) != std::end(keys))
+            settings::read(*this, row.field, row.form, m_suite.common.ReadIniValue(row.key, "Settings"), commandKey());
+    if (Source2.empty())
+        Source2 = Source1; // The file has it as the server sent it, and a server may have one page only.
 }
 
 void Common::StartProgram(const std::string& program, const std::string& commandLine, programs::WindowStyle style)
@@ -130,8 +153,7 @@ void Configuration::GetIniSettings()
     }
     m_handedOver = true;
     m_suite.marketTime.takeHandedOver();
-    if (Source2.empty())
-        Source2 = Source1; // The file has it as the server sent it, and a server may have one page only.
+    TakeFeedSettings();
     ComputerName = hostName();
     UserName = loginName();
     m_suite.common.WriteIniValues(blanked, "Settings");

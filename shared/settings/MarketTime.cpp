@@ -100,6 +100,13 @@ bool MarketTime::inDoubt() const
     return m_trust != Trust::whole;
 }
 
+Task<bool> MarketTime::confirm() const
+{
+    if (inDoubt())
+        co_await m_suite.config.SyncServerTime();
+    co_return !inDoubt();
+}
+
 MarketTime::Session MarketTime::session(int minutesBefore, int minutesAfter) const
 {
     const Configuration& config = m_suite.config;

@@ -10,6 +10,7 @@
 #include <string>
 
 #include "platform/events/Clock.h"
+#include "platform/events/Task.h"
 
 class Suite;
 
@@ -27,6 +28,8 @@ public:
     /// Before the first reading, and after a sleep of the computer or a change of its clock, until
     /// `Configuration::SyncServerTime` has succeeded. Until then nobody knows whether any data is still of the day.
     bool inDoubt() const;
+    /// Asks the server, but only when in doubt. False while it doesn't answer.
+    Task<bool> confirm() const;
 
     enum class Session { before, open, after };
     /// Where the market stands in the day of this program's data. It is open from the minute of its start to that of

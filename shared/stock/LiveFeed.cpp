@@ -19,12 +19,12 @@ Task<std::string> Scripts::GetDataString()
     Suite& suite = m_market.suite;
     Configuration& config = suite.config;
     // Each day's feed has a key of its own. With another day's it reads as prices that no stock ever had.
-    if (suite.marketTime.inDoubt())
-        co_await config.SyncServerTime();
-    if (suite.marketTime.inDoubt())
+    if (!co_await suite.marketTime.confirm())
         throw Error(errors::network, "The server doesn't tell the time");
     if (suite.marketTime.dataIsOld())
         throw Error(errors::network, "The data files are of a past day");
+    if (config.isHandedOver())
+        config.TakeFeedSettings(); // The next day's feed begins in the evening.
     auto now = [&suite] { return Configuration::GetSeconds(suite.clock.now()); };
 
     const std::string cache = config.fireDir() + "uwtuwtr.txt";

@@ -15,7 +15,7 @@ struct MarketDayTest : WatchTest {
     std::string told() const
     {
         std::string values;
-        for (const char* key : {"Files123Date", "RefreshON", "UID"})
+        for (const char* key : {"Files123Date", "RefreshON"})
             values += (values.empty() ? "" : " ") + suite.common.ReadIniValue(key, "Settings");
         return values;
     }
@@ -43,7 +43,7 @@ TEST_F(MarketDayTest, AWholeDayRunsByItself)
     EXPECT_EQ(window.panels[StatusPanel::clock], "09:11 AM");
     EXPECT_EQ(window.filled, 1);
     EXPECT_EQ(requests(), 0);
-    EXPECT_EQ(told(), "20250 False 0");
+    EXPECT_EQ(told(), "20250 False");
 
     pass(3min);
     EXPECT_TRUE(refresh.running());
@@ -51,7 +51,7 @@ TEST_F(MarketDayTest, AWholeDayRunsByItself)
     EXPECT_EQ(refresh.pace(), 20);
     EXPECT_TRUE(window.said("Refresh Started..."));
     EXPECT_EQ(requests(), 1);
-    EXPECT_EQ(told(), "20250 True 0");
+    EXPECT_EQ(told(), "20250 True");
 
     refresh.RefreshInterval(60);
     for (int hour = 10; hour <= 15; ++hour) {
@@ -69,7 +69,7 @@ TEST_F(MarketDayTest, AWholeDayRunsByItself)
     EXPECT_FALSE(refresh.running());
     EXPECT_EQ(window.panels[StatusPanel::status], "Market is Closed...");
     EXPECT_EQ(scripts.Item("M&M").Price, quote("M&M").price);
-    EXPECT_EQ(told(), "20250 False 0") << "to the other programs";
+    EXPECT_EQ(told(), "20250 False") << "to the other programs";
     Scripts read(suite);
     read.LoadFiles();
     EXPECT_EQ(read.Item("M&M").Price, quote("M&M").price) << "and they find the day's end";
