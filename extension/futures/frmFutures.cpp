@@ -57,16 +57,18 @@ bool isReadable(std::string_view file)
     return std::ranges::any_of(contractsIn(file), [](std::string_view line) { return expiryOf(line) > 0; });
 }
 
-/// The main program brings it with the day's files; here it is fetched only when that failed.
-Task<std::string> futuresFile(Suite& suite)
+/// The main program brings `kept` with the day's files, but where that failed it is of an earlier day, and nothing in
+/// it tells. So the first window of a day fetches it anew.
+Task<std::string> futuresFile(Suite& suite, std::string kept)
 {
-    std::string file = files::readOrEmpty(suite.config.fireDir() + std::string(fileName));
-    if (isReadable(file))
-        co_return file;
-    file = co_await fetchPage(suite, "getfile.php", "id=23", 60);
+    const std::string noteName = std::string(fileName) + ".day", day = std::to_string(suite.config.DOxa123Date1);
+    if (isReadable(kept) && files::readOrEmpty(suite.config.fireDir() + noteName) == day)
+        co_return kept;
+    const std::string file = co_await fetchPage(suite, "getfile.php", "id=23", 60);
     if (!isReadable(file))
         throw unreadableReply();
     keepCopy(suite, fileName, file);
+    keepCopy(suite, noteName, day);
     co_return file;
 }
 
@@ -156,12 +158,14 @@ Task<void> frmFutures::editColors()
 
 Task<void> frmFutures::FillList(double expiry)
 {
-    std::string file;
+    Suite& suite = m_application.suite;
+    std::string file = files::readOrEmpty(suite.config.fireDir() + std::string(fileName));
     try {
-        file = co_await futuresFile(m_application.suite);
+        file = co_await futuresFile(suite, file);
         statusBar().setText(1, notice);
     } catch (const Error& error) {
-        statusBar().setText(1, "The futures did not come: " + error.description());
+        const std::string_view old = isReadable(file) ? "These may be of an earlier day. " : "";
+        statusBar().setText(1, std::string(old) + "The futures did not come: " + error.description());
     }
     const std::vector<std::string_view> lines = contractsIn(file);
     for (std::size_t i = 0; i < m_expiries.size(); ++i)

@@ -4,6 +4,7 @@
 
 #include "extension/common/Server.h"
 #include "platform/files/Files.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
@@ -14,8 +15,6 @@ namespace extension {
 namespace {
 
 using Figure = PeriodFigures::Figure;
-
-constexpr double lakh = 100000;
 
 Figure field(std::string_view line, int index)
 {
@@ -93,7 +92,7 @@ PeriodFigures::PeriodFigures(std::string_view line, const Script& stock, bool li
 {
     const Figure reference = close && gain ? Figure(*close - *gain) : std::nullopt; // the close before the period
     if (volume)
-        *volume /= lakh;
+        *volume /= text::lakh;
     if (const std::optional<RunningBar> today = liveDay ? barOfDay(stock) : std::nullopt) {
         close = today->close;
         gain = reference ? Figure(today->close - *reference) : std::nullopt;

@@ -36,6 +36,7 @@ TEST_F(TablesTest, FuturesShowTheFileByExpiry)
 {
     files::replace(user.dataFile("futures.in"), "ACC'20265'1'x'3'4'5'-1.5'7.123'none\r\n \r\n"
                                                 "ACC'20300'1'2'3'4'5'0\r\nZED'20265\r\nODD'soon'9\r\n");
+    files::replace(user.dataFile("futures.in.day"), std::to_string(server::sampleDay - 1));
     const Seen seen = user.open("FUTURES");
     EXPECT_EQ(seen.window.caption(), "Futures - EOD - 10-JUN-2025 - Brackmoor™");
     EXPECT_EQ(server.count("/190/getfile.php?id=23"), 0);
@@ -68,8 +69,11 @@ TEST_F(TablesTest, AFailedDownloadIsNotKept)
         EXPECT_THAT(files::list(user.dataFile(""), "HISTORY.*"), IsEmpty());
         server.heal();
     }
-    files::replace(user.dataFile("futures.in"), "");
-    EXPECT_GT(user.open("FUTURES").list.count(), 0);
+    files::replace(user.dataFile("futures.in"), "ACC'20265'1\r\n"); // Of an earlier day, for all that is known.
+    server.fail("/190/getfile.php", Fault::status(500));
+    EXPECT_THAT(user.open("FUTURES").status(), StartsWith("These may be of an earlier day."));
+    server.heal();
+    EXPECT_GT(user.open("FUTURES").list.count(), 1);
     files::replace(user.dataFile("HISTORY.20250512.30"), "<html>");
     EXPECT_GT(user.open("HISTORY", "30").list.count(), 0);
     EXPECT_THAT(files::read(user.dataFile("HISTORY.20250512.30")), StartsWith("From 12-May-2025"));
