@@ -2,6 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "platform/text/Lakh.h"
 #include "server/market/Market.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/pricefiles/tables/CRows.h"
@@ -26,7 +27,7 @@ struct Stocks : Installation {
     {
         std::string lines;
         for (const server::Bar& bar : market.days(stock, lastDay, rows))
-            lines += dRow{bar.date, bar.open, bar.high, bar.low, bar.close, bar.volume / lakh}.Record() + "\r\n";
+            lines += dRow{bar.date, bar.open, bar.high, bar.low, bar.close, bar.volume / text::lakh}.Record() + "\r\n";
         files::replace(path(number), lines);
         CRows table = load(number, 0);
         table.WriteFileC(path(number) + ".C", rows);

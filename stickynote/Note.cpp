@@ -3,6 +3,7 @@
 #include "platform/files/IniFile.h"
 #include "platform/http/Client.h"
 #include "platform/text/IsFlag.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Defaults.h"
@@ -12,7 +13,6 @@ namespace {
 
 constexpr std::chrono::seconds patience(10);
 constexpr int secondsADay = 86400;
-constexpr double sharesAUnit = 100000;
 
 /// Empty when no good reply came.
 Task<std::string> WebGet(http::Client& client, std::string address)
@@ -68,6 +68,6 @@ Task<std::optional<double>> latestPrice(Note note, events::Clock& clock, http::C
     if (!isQuoteOf(day, note.symbol))
         co_return std::nullopt;
     quotes::writeShared(note.joinFile, note.SName, clock.now(),
-                        {day.open, day.high, day.low, day.price, day.shares / sharesAUnit});
+                        {day.open, day.high, day.low, day.price, day.shares / text::lakh});
     co_return day.price;
 }

@@ -5,6 +5,7 @@
 
 #include "barchart/chart/Chart.h"
 #include "platform/files/Files.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/RunningBar.h"
@@ -41,7 +42,7 @@ std::optional<Bar> barOfRunning(Moment time, const std::optional<RunningBar>& ba
 {
     if (!bar)
         return std::nullopt;
-    return Bar{time, bar->open, bar->high, bar->low, bar->close, std::round(bar->volume * lakh)};
+    return Bar{time, bar->open, bar->high, bar->low, bar->close, std::round(bar->volume * text::lakh)};
 }
 
 }

@@ -5,6 +5,7 @@
 #include <array>
 
 #include "barchart/chart/Chart.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/RunningBar.h"
@@ -258,7 +259,7 @@ void Chart::merge(const std::vector<Bar>& fresh, const std::optional<Bar>& runni
         if (i >= kept)
             makeRoom(m_bars[i]);
     }
-    m_record->dVolume = std::max(m_record->dVolume, today / lakh);
+    m_record->dVolume = std::max(m_record->dVolume, today / text::lakh);
     countVolume();
 }
 

@@ -1,6 +1,7 @@
 #include "barchart/test/Charts.h"
 
 #include "platform/desktop/Keys.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 
 namespace barchart {
@@ -24,7 +25,7 @@ void expectBarsOfFile(const Chart& chart, const std::string& path)
         const dRow& stored = row->second;
         ASSERT_EQ(bar.time, row->first) << readout(bar, chart.interval());
         EXPECT_EQ(bar.close, stored.iclose) << readout(bar, chart.interval());
-        EXPECT_DOUBLE_EQ(bar.volume, stored.ivolume * (isIntraday(chart.interval()) ? 1 : lakh));
+        EXPECT_DOUBLE_EQ(bar.volume, stored.ivolume * (isIntraday(chart.interval()) ? 1 : text::lakh));
         if (i > 0 || chart.interval() != 2) {
             EXPECT_EQ(std::tie(bar.open, bar.high, bar.low), std::tie(stored.iopen, stored.ihigh, stored.ilow));
         }
@@ -114,7 +115,7 @@ TEST(Chart, MakesUpTodaysBarOnlyFromAQuoteAndSkipsDoubledRows)
     ASSERT_EQ(chart->bars().size(), 2u);
     EXPECT_EQ(chart->bars()[0].volume, 5);
     EXPECT_EQ(chart->bars()[1], (Bar{text::moment(2025, 6, 11, 9, 20), record.dOpen, record.dHigh, record.dLow,
-                                     record.Price, std::round(record.dVolume * lakh)}));
+                                     record.Price, std::round(record.dVolume * text::lakh)}));
 
     record.dOpen = record.dHigh = record.dLow = record.Price = 0;
     chart = charts.open("ACC", 5);
@@ -240,7 +241,7 @@ TEST(Chart, OpenedBeforeTheStartItComesAliveAndLeavesYesterdayAlone)
         charts.pass(*chart, 150s);
         ASSERT_EQ(chart->bars().size(), before.size() + 1);
         EXPECT_EQ(chart->bars().back().close, chart->record().Price);
-        EXPECT_EQ(chart->bars().back().volume, std::round(chart->record().dVolume * lakh));
+        EXPECT_EQ(chart->bars().back().volume, std::round(chart->record().dVolume * text::lakh));
 
         charts.pass(*chart, interval == 15 ? 36min : 12min);
         EXPECT_GT(chart->bars().size(), before.size() + 1);

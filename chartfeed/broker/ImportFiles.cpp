@@ -4,6 +4,7 @@
 
 #include "chartfeed/Session.h"
 #include "platform/files/Files.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 
 namespace chartfeed {
@@ -40,7 +41,7 @@ void appendDayRow(std::string& rows, std::string_view ticker, dRow bar)
     if (!hasPrices(bar))
         return;
     rows.append(ticker).append(",").append(text::format(Configuration::GetDate(bar.idate), "YYYY/MM/DD"));
-    for (const double figure : {bar.iopen, bar.ihigh, bar.ilow, bar.iclose, std::max(0.0, bar.ivolume * lakh)})
+    for (const double figure : {bar.iopen, bar.ihigh, bar.ilow, bar.iclose, std::max(0.0, bar.ivolume * text::lakh)})
         rows.append(",").append(text::fromNumber(figure));
     rows.append("\r\n");
 }

@@ -4,6 +4,7 @@
 
 #include "charttable/common/Quote.h"
 #include "platform/files/Files.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/pricefiles/ChartBars.h"
 #include "shared/settings/Suite.h"
@@ -135,7 +136,7 @@ std::optional<dRow> ChartTable::runningBar() const
     dRow row{m_suite.config.Files123Date, bar->open, bar->high, bar->low, bar->close, bar->volume};
     if (isIntraday()) {
         row.idate = m_suite.config.Files123OpenTime() + (m_interval == 2 ? 1 : m_interval);
-        row.ivolume = double(text::whole(row.ivolume * lakh));
+        row.ivolume = double(text::whole(row.ivolume * text::lakh));
     }
     return row;
 }

@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 
+#include "platform/text/Lakh.h"
 #include "shared/pricefiles/BarClock.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/pricefiles/tables/CRows.h"
@@ -57,7 +58,7 @@ public:
     bool isIntraday() const { return m_interval < interval::daily; }
     std::string PriceFilePath() const { return m_file.FilePath(m_interval); }
     std::string timeOf(const CRow& row) const;
-    double sharesOf(const CRow& row) const { return isIntraday() ? row.ivolume : row.ivolume * lakh; }
+    double sharesOf(const CRow& row) const { return isIntraday() ? row.ivolume : row.ivolume * text::lakh; }
 
     // --- Live
 

@@ -1,13 +1,12 @@
 #include "main/refresh/FeedRecords.h"
 
 #include "platform/text/Error.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/stock/Feed.h"
 #include "shared/stock/Scripts.h"
 
 namespace {
-
-constexpr double volumeUnit = 100000; // shares
 
 void keepPreviousValues(Script& record)
 {
@@ -27,7 +26,7 @@ void takeValues(Script& record, const FeedRecord& feed)
     record.OpenPrice(feed.open); // also the week's
     record.HighPrice(feed.high);
     record.LowPrice(feed.low);
-    record.dVolume = record.wtVolume = record.ActualVolume / volumeUnit;
+    record.dVolume = record.wtVolume = record.ActualVolume / text::lakh;
     record.innerVol = feed.volumeText;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "server/market/Calendar.h"
 #include "server/market/Figures.h"
@@ -15,7 +16,6 @@ namespace {
 constexpr int daysInFile = 250; // enough for an average of 200 days
 constexpr int weeksInFile = 104;
 constexpr int barsOfCall = 500; // as many as a chart table has: both come to the same call
-constexpr double lakh = 100000;
 
 /// A line of fields.
 class Line
@@ -61,7 +61,7 @@ void writeLists(Line& line, const std::vector<Bar>& bars, int count)
 {
     for (const BarValue value : {&Bar::open, &Bar::high, &Bar::low, &Bar::close})
         line << list(bars, count, [value](const Bar& bar) { return bar.*value; });
-    line << list(bars, count, [](const Bar& bar) { return static_cast<double>(bar.volume) / lakh; });
+    line << list(bars, count, [](const Bar& bar) { return static_cast<double>(bar.volume) / text::lakh; });
 }
 
 void writeCounts(Line& line, const std::vector<Bar>& bars)
@@ -170,10 +170,10 @@ std::string dailyFile(const Market& market, std::int64_t day, Edition edition)
 
         Line line(file, ',');
         line << stock.name << lastPrice(now) << now.today.open << now.today.high << now.today.low
-             << static_cast<double>(now.today.volume) / lakh;
+             << static_cast<double>(now.today.volume) / text::lakh;
         writeCounts(line, days);
         writeCall(line, callState(days));
-        line << static_cast<double>(now.weekBefore.volume) / lakh;
+        line << static_cast<double>(now.weekBefore.volume) / text::lakh;
         writeLists(line, days, daysInFile);
         line << minuteOf(minutes, &Bar::high, now.today.high) << minuteOf(minutes, &Bar::low, now.today.low)
              << firstMinutes.high << firstMinutes.low;
@@ -197,10 +197,10 @@ std::string weeklyFile(const Market& market, std::int64_t day, Edition edition)
 
         Line line(file, ',');
         line << stock.name << lastPrice(now) << thisWeek.open << thisWeek.high << thisWeek.low
-             << static_cast<double>(now.today.volume) / lakh;
+             << static_cast<double>(now.today.volume) / text::lakh;
         writeCounts(line, weeks);
         writeCall(line, callState(weeks));
-        line << static_cast<double>(now.weekBefore.volume) / lakh;
+        line << static_cast<double>(now.weekBefore.volume) / text::lakh;
         writeLists(line, weeks, weeksInFile);
     }
     return file;
@@ -297,7 +297,7 @@ std::string contractsFile(const Market& market, std::int64_t day)
             const double share = i == 0 ? 0.6 : 0.05;
             const auto volume = [&](std::size_t back) {
                 const double shares = stock.index ? 4e6 : static_cast<double>(days[back].volume);
-                return rupees(shares * share / lakh);
+                return rupees(shares * share / text::lakh);
             };
             const double close = price(days[0].close, day), last = price(days[1].close, days[1].date);
             double mean = 0;
@@ -322,7 +322,7 @@ std::string priceRows(const std::vector<Bar>& bars)
     std::string rows;
     for (const Bar& bar : bars)
         Line(rows, ',') << bar.date << bar.open << bar.high << bar.low << bar.close
-                        << static_cast<double>(bar.volume) / lakh;
+                        << static_cast<double>(bar.volume) / text::lakh;
     return rows;
 }
 

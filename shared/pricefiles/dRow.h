@@ -6,9 +6,6 @@
 #include <string>
 #include <string_view>
 
-/// Daily and weekly rows count volume in so many shares.
-inline constexpr double lakh = 100000;
-
 struct dRow {
     /// Days or weeks since 1970, or the minute at which the bar ends: `Configuration::GetDate` tells them by their
     /// size.
@@ -17,7 +14,7 @@ struct dRow {
     double ihigh = 0;
     double ilow = 0;
     double iclose = 0;
-    double ivolume = 0; // shares, or lakhs of them
+    double ivolume = 0; // shares, or lakhs of them in daily and weekly rows
 
     std::int64_t day() const; // since 1970, whatever the interval
 

@@ -5,6 +5,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
+#include "platform/text/Lakh.h"
 #include "shared/pricefiles/PriceFile.h"
 #include "shared/settings/Suite.h"
 
@@ -175,7 +176,7 @@ try {
     PriceFile file(path);
     while (const dRow* row = file.next()) {
         rows.push_back(*row);
-        rows.back().ivolume *= lakh;
+        rows.back().ivolume *= text::lakh;
         if (static_cast<int>(rows.size()) == lines - 1)
             break;
     }

@@ -10,6 +10,7 @@
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
 #include "platform/text/IsFlag.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/stock/Script.h"
@@ -246,7 +247,7 @@ struct Outline {
 void datafiles::readDaily(Script& record, std::string_view line)
 {
     read(dailyColumns, record, line);
-    record.ActualVolume = record.dVolume * 100000;
+    record.ActualVolume = record.dVolume * text::lakh;
 }
 
 void datafiles::readWeekly(Script& record, std::string_view line)

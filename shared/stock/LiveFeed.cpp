@@ -2,6 +2,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Feed.h"
@@ -79,8 +80,8 @@ void Scripts::applyFeed(std::string_view feed, bool PercRefresh)
         record->HighPrice(values.high);
         record->LowPrice(values.low);
         record->ActualVolume = values.volume;
-        if (values.volume / 100000 > record->dVolume)
-            record->dVolume = record->wtVolume = values.volume / 100000;
+        if (values.volume / text::lakh > record->dVolume)
+            record->dVolume = record->wtVolume = values.volume / text::lakh;
         if (PercRefresh)
             record->Refresh(record->Price);
     }

@@ -2,6 +2,7 @@
 // read whole before the record changes, and a reply without a price is no quote.
 
 #include "platform/text/Error.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/OutsideQuotes.h"
@@ -176,7 +177,7 @@ Task<bool> Script::readFinanceQuote()
     HighPrice(high);
     LowPrice(low);
     ActualVolume = volume;
-    dVolume = wtVolume = volume / 100000;
+    dVolume = wtVolume = volume / text::lakh;
     RefreshPrOPerc();
     co_return true;
 }
@@ -232,7 +233,7 @@ Task<bool> Script::UpdateFromRediffMoney()
     HighPrice(high);
     LowPrice(low);
     ActualVolume = volume;
-    dVolume = wtVolume = volume / 100000;
+    dVolume = wtVolume = volume / text::lakh;
     dClose = close;
     dChange = change;
     dChangePerc = Perc(Price, dClose);
@@ -289,7 +290,7 @@ bool Script::takeYahooQuote(std::string_view symbol, const YahooQuote& quote)
     take(dClose, quote.close);
     Price = quote.price;
     if (quote.open > 0 || quote.volume > 0)
-        dVolume = quote.volume / 100000;
+        dVolume = quote.volume / text::lakh;
     RefreshPrOPerc();
     return true;
 }

@@ -8,6 +8,7 @@
 #include <tuple>
 
 #include "platform/text/Error.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Text.h"
 #include "shared/pricefiles/tables/CRows.h"
 #include "shared/pricefiles/tables/Crossing.h"
@@ -98,8 +99,8 @@ public:
     // --- The stock
 
     double Price() const { return m_table.Item(1).iclose; }
-    double DayVol() const { return record().dVolume * lakh; }
-    double WeekVol() const { return record().wVolume() * lakh; }
+    double DayVol() const { return record().dVolume * text::lakh; }
+    double WeekVol() const { return record().wVolume() * text::lakh; }
     ObjectRef os() const { return {&record(), &Script::formulaClass()}; }
     bool ExecuteSQL(const std::string& formula) const { return m_table.ExecuteSQL(formula); }
 

@@ -1,3 +1,4 @@
+#include "platform/text/Lakh.h"
 #include "server/market/DataFiles.h"
 #include "server/market/Market.h"
 #include "shared/pricefiles/tables/test/Tables.h"
@@ -154,7 +155,7 @@ TEST_F(Scan, ASampleMarketGivesTheStocksOfAPlainLoop)
         const std::vector<server::Bar> days = market.days(stock, 20250, 60);
         for (auto bar = days.rbegin(); bar != days.rend(); ++bar) {
             CRow& row = rows.Add(1);
-            row.setBar({bar->date, bar->open, bar->high, bar->low, bar->close, bar->volume / lakh});
+            row.setBar({bar->date, bar->open, bar->high, bar->low, bar->close, bar->volume / text::lakh});
             rows.UpdateCRow(row);
         }
         try {
