@@ -330,7 +330,7 @@ Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     useEdition(suite);
     const std::string damaged = checkLocalFiles(suite);
     if (!config.NetStarted)
-        throw Error(errors::network, "The server doesn't answer." + damaged + whatIsHere(config));
+        throw Error(errors::network, config.NetFault + damaged + whatIsHere(config));
 
     const Edition& edition = editionOfThisHour(suite);
     const bool outdated = !isHere(suite, edition) || config.LocalFilesVersion != config.*edition.version;

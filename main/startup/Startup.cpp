@@ -120,7 +120,7 @@ Task<bool> UpdateFiles(Program& program)
         // Without the server a new window would only lose the live prices.
         bool answered = co_await suite.config.Start();
         if (!answered)
-            throw Error(errors::network, "The server doesn't answer.");
+            throw Error(errors::network, suite.config.NetFault);
         Restart(program);
         co_return true;
     } catch (const std::exception& error) {

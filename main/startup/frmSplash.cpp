@@ -184,8 +184,12 @@ Task<void> frmSplash::run()
     showStatus("ready...");
     hide(); // It would cover the list, and keep the keyboard.
     suite.common.PostServerLog("Splash - End", 10);
-    if (!m_problem.empty())
-        co_await suite.common.ShowMsgBox(m_problem + "\n\nPlease check your internet connection or contact author");
+    if (!m_problem.empty()) {
+        // A server that proves to be another one is no fault of the user's connection.
+        const bool mayBeOffLine = suite.config.NetFault == ConfigurationFields().NetFault;
+        co_await suite.common.ShowMsgBox(m_problem + "\n\nPlease " +
+                                         (mayBeOffLine ? "check your internet connection or " : "") + "contact author");
+    }
     unload();
 }
 

@@ -282,7 +282,9 @@ TEST_F(DataFiles, TheNextStartFinishesAReplacementThatWasCutOff)
     server.stop();
 
     start();
-    EXPECT_NE(checkFails(), "") << "no server";
+    EXPECT_TRUE(checkFails().starts_with("The server doesn't answer."));
+    config.NetFault = "Its certificate isn't trusted.";
+    EXPECT_TRUE(checkFails().starts_with(config.NetFault));
     EXPECT_TRUE(config.RequireFilesUpdate);
     EXPECT_EQ(all(), whole);
     EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(sampleDay));
