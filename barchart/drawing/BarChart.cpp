@@ -3,7 +3,6 @@
 #include <QHelpEvent>
 #include <QMouseEvent>
 #include <QPainter>
-#include <QTextDocument>
 #include <QToolTip>
 
 #include "platform/desktop/Colors.h"
@@ -293,9 +292,8 @@ bool BarChart::event(QEvent* event)
     if (event->type() != QEvent::ToolTip || !m_chart)
         return QWidget::event(event);
     const auto* help = static_cast<QHelpEvent*>(event);
-    // An alert's message is the user's own text, which Qt must not read as markup.
-    const QString tip = desktop::qt(toolTipOf(geometryOfChart().hit(inTwips(help->pos()))));
-    QToolTip::showText(help->globalPos(), Qt::mightBeRichText(tip) ? Qt::convertFromPlainText(tip) : tip, this);
+    const std::string tip = toolTipOf(geometryOfChart().hit(inTwips(help->pos())));
+    QToolTip::showText(help->globalPos(), desktop::qt(tip), this);
     return true;
 }
 
