@@ -91,8 +91,9 @@ int readReply(Program& program)
 {
     const std::string reply = program.suite.config.fireDir() + "back1.txt";
     const int failed = readMinutes(program, reply);
-    // Only now: a damaged reply takes no good one's place.
-    if (program.suite.marketTime.session() == MarketTime::Session::after)
+    // A damaged reply, or one in which stocks failed, takes no good one's place.
+    const bool isBetter = failed == 0 || !wholeDayIsBackFilled(program);
+    if (isBetter && program.suite.marketTime.session() == MarketTime::Session::after)
         files::copy(reply, keptBackFill(program));
     return failed;
 }

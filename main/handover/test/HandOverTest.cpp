@@ -113,6 +113,7 @@ TEST_F(HandOverTest, ABackfillFillsTheMinutesAndIsKeptOnceTheDayIsOver)
     const Case cases[] = {
         {line("102"), "", 102, 102},
         {line("103"), "", 103, 103}, // A fresh one replaces it.
+        {line("106") + "M&M\r\n", "", 106, 103},
         {line("104") + "NOBODY&&&&0&&0\r\n" + line("1"), "Error Backfilling - ", 104, 103},
         {line("105", -1), "There are no minutes of 11-Jun-2025 yet", 103, 103},
     };
