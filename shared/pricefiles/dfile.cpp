@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "platform/files/Files.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
@@ -14,11 +15,11 @@ namespace {
 
 UpdateError::Cause causeOf(const NoPage& error)
 {
-    constexpr int tooManyRequests = 429;
+    constexpr int busy[] = {429, 502, 503, 504}; // too many requests, or nobody behind the gateway
     if (error.status() == 0)
         return UpdateError::Cause::network;
-    return error.status() >= 500 || error.status() == tooManyRequests ? UpdateError::Cause::busy
-                                                                      : UpdateError::Cause::stock;
+    return std::ranges::find(busy, error.status()) != std::end(busy) ? UpdateError::Cause::busy
+                                                                     : UpdateError::Cause::stock;
 }
 
 }
@@ -277,7 +278,7 @@ drows dfile::barChartRows(const Table& table, std::string_view row, int count) c
     if (row.empty())
         return rows;
     dRow live = dRow::strict(row);
-    live.ivolume *= lakh;
+    live.ivolume *= text::lakh;
     if (live.iopen != 0 && isLater(live.idate, rows.LastUpdated()))
         rows.Add(live);
     return rows;

@@ -62,7 +62,7 @@ TEST_F(History, AnEmptyFolderFillsOnceAndTakesNewDaysOnTop)
 TEST_F(History, AFailedUpdateChangesNothingAndSaysSo)
 {
     using Cause = UpdateError::Cause;
-    const std::pair<Fault, Cause> cases[] = {{Fault::status(500), Cause::busy},
+    const std::pair<Fault, Cause> cases[] = {{Fault::status(500), Cause::stock},
                                              {Fault::status(404), Cause::stock},
                                              {Fault::body("20250,1,2,1,2,3\r\n20251,1,2,1,2,3\r\n"), Cause::stock},
                                              {Fault::body("20251,1,2,1,2,3\r\n20251,1,2,1,2,3\r\n"), Cause::stock},
