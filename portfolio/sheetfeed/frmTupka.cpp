@@ -37,15 +37,6 @@ constexpr const char* noViewSheet = "Unable to get View Sheet";
 constexpr const char* noConfigSheet = "Config Sheet not found";
 constexpr const char* noFormulas = "Data Configuration not found in Config Sheet";
 
-bool hasPrice(std::string_view feed)
-{
-    FeedReader reader(feed);
-    for (FeedRecord stock; reader.next(stock);)
-        if (stock.price > 0)
-            return true;
-    return false;
-}
-
 }
 
 frmTupka::frmTupka(Suite& suite, Scripts& scripts, spreadsheet::Office& office)
@@ -94,7 +85,7 @@ void frmTupka::onLoad()
     desktop::on(cmdStartFeed, &QPushButton::clicked, [this] { startOrStop(); });
     desktop::on(cmdMenu, &QPushButton::clicked, [this] { menus().popup("mnuFile"); });
     desktop::on(optFeedRowByRow, &QRadioButton::toggled,
-                [this](bool on) { m_suite.common.WriteIniValue("ExcelFeedRowByRow", on ? "1" : "0", "Settings"); });
+                [this](bool on) { m_suite.common.StoreChoice("ExcelFeedRowByRow", on ? "1" : "0", "Settings"); });
     addMenu();
 
     const double seconds = text::leadingNumber(m_suite.common.ReadIniValue("ExcelFeedInterval", "Settings", {}, "20"));
@@ -146,7 +137,7 @@ void frmTupka::ShowMessage(std::string_view text)
 void frmTupka::setInterval(int seconds)
 {
     Timer1.setInterval(std::chrono::seconds(seconds));
-    m_suite.common.WriteIniValue("ExcelFeedInterval", std::to_string(seconds), "Settings");
+    m_suite.common.StoreChoice("ExcelFeedInterval", std::to_string(seconds), "Settings");
 }
 
 SheetFeed::Mode frmTupka::mode() const
@@ -161,7 +152,7 @@ Task<void> frmTupka::chooseFile()
                                             .pattern = "*.xls;*.xlsx;*.ods", // Calc saves as these too
                                             .extension = "xls",
                                             .box = txtFile});
-    m_suite.common.WriteIniValue("ExcelFile", desktop::utf8(txtFile->text()), "Settings");
+    m_suite.common.StoreChoice("ExcelFile", desktop::utf8(txtFile->text()), "Settings");
 }
 
 // --- Feeding
@@ -263,7 +254,7 @@ Task<void> frmTupka::fetchPrices()
     if (m_suite.marketTime.inDoubt())
         throw Error(errors::network, "The computer slept while the reply was on its way");
     // Some hours after the close the feed is another day's. Read with this day's key it has no price.
-    if (!hasPrice(feed))
+    if (!hasPrices(feed))
         throw Error(errors::server, "The server sent no prices");
     m_scripts.applyFeed(feed, true);
     m_hasClosingPrices = !m_suite.config.RefreshON;

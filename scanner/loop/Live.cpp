@@ -9,15 +9,6 @@ namespace scanner {
 
 namespace {
 
-bool hasPrices(std::string_view feed)
-{
-    FeedReader reader(feed);
-    for (FeedRecord record; reader.next(record);)
-        if (record.price > 0)
-            return true;
-    return false;
-}
-
 /// In a session that has begun, a stock that hasn't traded stands where it closed last.
 std::optional<RunningBar> barOrLastClose(std::optional<RunningBar> bar, const Script& stock, const Suite& suite)
 {

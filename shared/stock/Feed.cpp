@@ -46,3 +46,12 @@ bool FeedReader::next(FeedRecord& record)
     }
     return false;
 }
+
+bool hasPrices(std::string_view feed)
+{
+    FeedReader reader(feed);
+    for (FeedRecord record; reader.next(record);)
+        if (record.price > 0)
+            return true;
+    return false;
+}

@@ -28,3 +28,6 @@ private:
     std::string_view m_rest;
     bool m_valid;
 };
+
+/// Whether any stock has a price there. Before the first trade, and read with another day's key, a feed has none.
+bool hasPrices(std::string_view feed);
