@@ -145,7 +145,7 @@ Task<void> frmPreOpen::bringPrices(By by)
     if (!failure.empty())
         co_return ShowMessage(failure);
     m_refreshed = time.now();
-    ShowMessage("Refreshed - " + text::format(m_suite.clock.now(), "hh:mm AMPM"));
+    ShowMessage("Refreshed - " + text::format(*m_refreshed, "hh:mm AMPM"));
 }
 
 /// Under its own caption this window would come to the front in place of a new one.
