@@ -184,14 +184,14 @@ void frmWendle3::paintGround(Color color)
 void frmWendle3::SetBackColor(Color color)
 {
     paintGround(color);
-    m_suite.common.WriteIniValue("BarBackColor", text::fromNumber(color), "Settings");
+    m_suite.common.StoreChoice("BarBackColor", text::fromNumber(color), "Settings");
 }
 
 void frmWendle3::toggleMode(Mode mode)
 {
     Mode& current = BarChart1->trendLineH;
     current = current == mode ? Mode::neither : mode;
-    m_suite.common.WriteIniValue("trendLineH", text::fromNumber(int(current)), "Settings");
+    m_suite.common.StoreChoice("trendLineH", text::fromNumber(int(current)), "Settings");
 }
 
 void frmWendle3::removeLines(Kind kind)

@@ -209,10 +209,10 @@ Task<void> frmDownloads::download()
     cmdDownload->setEnabled(false);
     cmdImport->setEnabled(false);
     txtFolder->setText(qt(folder()));
-    m_suite.common.WriteIniValues({{"InFolder", folder()},
-                                   {"InFnO", chkBhavcopyNFO->isChecked() ? "1" : "0"},
-                                   {"InMetaStock", chkInMetaStock->isChecked() ? "1" : "0"}},
-                                  section);
+    m_suite.common.StoreChoices({{"InFolder", folder()},
+                                 {"InFnO", chkBhavcopyNFO->isChecked() ? "1" : "0"},
+                                 {"InMetaStock", chkInMetaStock->isChecked() ? "1" : "0"}},
+                                section);
     int step = 0;
     std::string failure;
     try {

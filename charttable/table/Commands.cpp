@@ -142,7 +142,7 @@ void frmOxa3::toggleAlertsAlwaysOn()
     m_alertsAlwaysOn = !m_alertsAlwaysOn;
     if (m_alertsAlwaysOn && !m_table.alertsOn())
         setAlertsOn(true);
-    m_suite.common.WriteIniValue("ExcelAlertsON", m_alertsAlwaysOn ? "1" : "0", "Settings");
+    m_suite.common.StoreChoice("ExcelAlertsON", m_alertsAlwaysOn ? "1" : "0", "Settings");
 }
 
 // --- The rest

@@ -274,7 +274,7 @@ void Filters::toggleList(bool Ticks::*list, bool Ticks::*other, const std::strin
 {
     m_ticks.*list = !(m_ticks.*list);
     m_ticks.*other = false;
-    m_program.suite.common.WriteIniValues(
+    m_program.suite.common.StoreChoices(
         {{"OnlyFutures", m_ticks.futures ? "True" : "False"}, {"OnlyNifty", m_ticks.nifty ? "True" : "False"}},
         "Settings");
     ApplyFilter();

@@ -89,7 +89,7 @@ desktop::MenuLine frmSQLTracker::switchLine(std::string_view name, std::string_v
     bool& on = m_switches.*key.on;
     auto flip = [this, &on, key] {
         on = !on;
-        m_suite.common.WriteIniValue(sharedKey(key.key), flagText(on), section);
+        m_suite.common.StoreChoice(sharedKey(key.key), flagText(on), section);
     };
     return {1, name, caption, flip, {.checked = [&on] { return on; }}};
 }

@@ -57,7 +57,7 @@ void NotifySwitches::SaveNotifications() const
         if (NotifyFlags[number])
             stored += storedForm(number);
     }
-    m_suite.common.WriteIniValue("Notifications", stored, section);
+    m_suite.common.StoreChoice("Notifications", stored, section);
     m_suite.common.PostServerLog("Notifications - Save - " + stored, 4);
 }
 
@@ -71,7 +71,7 @@ void NotifySwitches::toggle(bool NotifyTicks::*tick)
     if (on && chosen.needs && !(this->*chosen.needs))
         toggle(chosen.needs);
     if (!chosen.key.empty())
-        m_suite.common.WriteIniValue(chosen.key, on ? "True" : "False", section);
+        m_suite.common.StoreChoice(chosen.key, on ? "True" : "False", section);
 }
 
 void NotifySwitches::pick(int number)

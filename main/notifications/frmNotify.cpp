@@ -85,7 +85,7 @@ void frmNotify::addMenus()
         auto toggle = [this, &on, key, in] {
             on = !on;
             if (key)
-                m_suite.common.WriteIniValue(key, on ? "True" : "False", in);
+                m_suite.common.StoreChoice(key, on ? "True" : "False", in);
         };
         return desktop::MenuLine(1, name, caption, toggle, {.checked = [&on] { return on; }});
     };

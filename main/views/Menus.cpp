@@ -198,7 +198,7 @@ void frmMiTupka::showChosen(int view)
     OpenView(view);
     if (const std::string number = std::to_string(view);
         view <= ViewFile::ownViews && setting("MiTupkaIndex", "") != number)
-        m_suite.common.WriteIniValue("MiTupkaIndex", number, "Settings");
+        m_suite.common.StoreChoice("MiTupkaIndex", number, "Settings");
     m_suite.common.PostServerLog("TUPKA - " + caption(), 2);
 }
 
@@ -277,7 +277,7 @@ MenuLines frmMiTupka::alertsMenu()
 {
     AlertDesk& desk = m_program.alertDesk;
     auto isOn = [this] { return setting("MiTupkaAlertsON", "1") == "1"; };
-    auto flip = [this, isOn] { m_suite.common.WriteIniValue("MiTupkaAlertsON", isOn() ? "0" : "1", "Settings"); };
+    auto flip = [this, isOn] { m_suite.common.StoreChoice("MiTupkaAlertsON", isOn() ? "0" : "1", "Settings"); };
     return {
         {0, "mnuAlerts", "&Alerts"},
         {1, "mnuAddAlert", "Add New...", [this] { return addAlert(); }},
@@ -303,7 +303,7 @@ MenuLines frmMiTupka::clickMenus()
 {
     const MenuState administrators = forAdministrators(m_program);
     auto stores = [this](std::string_view key, std::string value) {
-        return [this, key, value] { m_suite.common.WriteIniValue(key, value, "Settings"); };
+        return [this, key, value] { m_suite.common.StoreChoice(key, value, "Settings"); };
     };
 
     MenuLines lines{{0, "mnuDoubleClick", "dClick", administrators}};

@@ -41,7 +41,7 @@ void frmBox::filterPeriod(Period period)
 Task<void> frmBox::setFilterDays()
 {
     FilterDays = text::wholeInt(text::leadingNumber(co_await ask("Set Filter Days")));
-    m_suite.common.WriteIniValue("filterDays", text::fromNumber(FilterDays), "Settings");
+    m_suite.common.StoreChoice("filterDays", text::fromNumber(FilterDays), "Settings");
     filterPeriod(Period::lastDays);
 }
 
@@ -53,7 +53,7 @@ Task<void> frmBox::filterOnPrice()
         if (typed.empty())
             co_return;
         database().check(Filters{.price = typed}.condition(today()));
-        m_suite.common.WriteIniValue("priceFilter", typed, "Settings");
+        m_suite.common.StoreChoice("priceFilter", typed, "Settings");
     }
     m_filters.price = typed;
     refreshLists();

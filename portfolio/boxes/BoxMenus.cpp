@@ -164,7 +164,7 @@ MenuLines frmBox::stockMenus()
             {2,
              "mnuDoubleClickAction" + std::to_string(index),
              doubleClicks[index].caption,
-             [this, index] { m_suite.common.WriteIniValue(doubleClickKey, std::to_string(index), "Settings"); },
+             [this, index] { m_suite.common.StoreChoice(doubleClickKey, std::to_string(index), "Settings"); },
              {.checked = [this, index] { return chosenDoubleClick(m_suite) == index; }}});
     return lines;
 }

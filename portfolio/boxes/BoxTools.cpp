@@ -24,7 +24,7 @@ Task<void> frmBox::openDatabase()
         co_return;
     box::needPortfolio(path);
     box(path).check({}); // What can't be listed doesn't become the setting.
-    m_suite.common.WriteIniValue("boxDB", path, "Settings");
+    m_suite.common.StoreChoice("boxDB", path, "Settings");
     m_refresh.stop();
     DatabaseFile = path;
     m_filters.account.reset();

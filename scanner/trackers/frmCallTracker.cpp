@@ -288,7 +288,7 @@ void frmCallTracker::chooseView(int number)
     if (number == m_view)
         return;
     OpenView(number);
-    m_suite.common.WriteIniValue(lastView, std::to_string(number), "Settings", m_suite.config.CSettingsIni());
+    m_suite.common.StoreChoice(lastView, std::to_string(number), "Settings", m_suite.config.CSettingsIni());
 }
 
 void frmCallTracker::OpenView(int number)
