@@ -39,8 +39,7 @@ bool needsLivePrices(const Suite& suite)
 
 Task<bool> dataIsOld(Suite& suite)
 {
-    if (suite.marketTime.inDoubt())
-        co_await suite.config.SyncServerTime();
+    co_await suite.marketTime.confirm();
     co_return suite.marketTime.dataIsOld();
 }
 
