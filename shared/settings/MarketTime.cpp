@@ -57,13 +57,21 @@ void MarketTime::takeHandedOver() const
         m_trust = Trust::none;
 }
 
-/// Notices a jump of the computer's clock, and who has set `ServerTime`.
+bool MarketTime::hasJumpedSince(events::milliseconds computerClock) const
+{
+    m_computerClock = aheadOfElapsed(m_suite.clock);
+    if (std::chrono::abs(m_computerClock - computerClock) < jump)
+        return false;
+    if (m_trust == Trust::whole)
+        m_trust = Trust::lost;
+    return true;
+}
+
+/// Also notices who has set `ServerTime`.
 void MarketTime::follow() const
 {
     Configuration& config = m_suite.config;
-    const events::milliseconds before = std::exchange(m_computerClock, aheadOfElapsed(m_suite.clock));
-    if (std::chrono::abs(m_computerClock - before) >= jump && m_trust == Trust::whole)
-        m_trust = Trust::lost;
+    hasJumpedSince(m_computerClock);
     if (config.Simulating) {
         m_replayed = true;
         return;

@@ -52,6 +52,8 @@ private:
     /// From what the settings file has of the other programs' readings.
     void takeHandedOver() const;
     void follow() const;
+    /// Whether the computer slept, or its clock was set, since `m_computerClock` was this. Then the time is in doubt.
+    bool hasJumpedSince(events::milliseconds computerClock) const;
     Moment counted() const;
     std::int64_t firstMinuteOfNextFiles() const;
 

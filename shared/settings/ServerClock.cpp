@@ -71,6 +71,7 @@ Task<bool> Configuration::SyncServerTime()
         co_return true;
     }
 
+    const events::milliseconds computerClock = time.m_computerClock;
     std::string reply;
     try {
         if (useWorldTime)
@@ -81,7 +82,7 @@ Task<bool> Configuration::SyncServerTime()
         co_return false;
     }
     auto seconds = settings::clockReading(reply);
-    if (!seconds)
+    if (!seconds || time.hasJumpedSince(computerClock)) // A reply that waited for the computer to wake is hours old.
         co_return false;
     time.set(*seconds);
     m_suite.common.WriteIniValues(settings::clockEntries(*seconds, m_suite.clock), "Settings");

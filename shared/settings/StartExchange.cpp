@@ -121,6 +121,9 @@ std::string_view loggable(std::string_view line, std::string_view key)
 
 Task<bool> Configuration::Start()
 {
+    const MarketTime& time = m_suite.marketTime;
+    time.follow();
+    const events::milliseconds computerClock = time.m_computerClock;
     std::string reply;
     NetFault = ConfigurationFields().NetFault;
     try {
@@ -131,6 +134,8 @@ Task<bool> Configuration::Start()
     } catch (const Error&) {
         co_return false;
     }
+    if (time.hasJumpedSince(computerClock)) // The reply waited for the computer to wake, and may be of another day.
+        co_return false;
     reply = settings::reversed(reply);
 
     Values values;

@@ -5,6 +5,7 @@
 #include "platform/files/IniFile.h"
 #include "server/SampleServer.h"
 #include "testing/Installation.h"
+#include "testing/Waiting.h"
 
 namespace {
 
@@ -86,6 +87,22 @@ TEST_F(MarketTimeTest, GoesOnByItselfAndIsInDoubtAfterASleepUntilTheServerAnswer
     EXPECT_TRUE(runToEnd(config.SyncServerTime()));
     EXPECT_FALSE(time.inDoubt());
     EXPECT_EQ(time.minute(), eleven + 12);
+}
+
+TEST_F(MarketTimeTest, AReplyThatWaitedForTheComputerToWakeTellsNoTime)
+{
+    server.setTime("11:00");
+    server.fail("/190/st.php", server::Fault::stall(50ms), 1);
+    events::Tasks tasks;
+    bool answered = true;
+    const auto ask = [](Configuration& config, bool& answered) -> Task<void> {
+        answered = co_await config.SyncServerTime();
+    };
+    tasks.start(ask(config, answered));
+    clock.set(clock.now() + 5h);
+    ASSERT_TRUE(waitFor([&] { return tasks.idle(); }));
+    EXPECT_FALSE(answered);
+    EXPECT_TRUE(time.inDoubt());
 }
 
 TEST_F(MarketTimeTest, GoesOnBeneathAReplay)
