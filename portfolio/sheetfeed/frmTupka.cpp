@@ -251,8 +251,6 @@ bool frmTupka::needsPrices() const
 Task<void> frmTupka::fetchPrices()
 {
     const std::string feed = co_await m_scripts.GetDataString();
-    if (m_suite.marketTime.inDoubt())
-        throw Error(errors::network, "The computer slept while the reply was on its way");
     // Some hours after the close the feed is another day's. Read with this day's key it has no price.
     if (!hasPrices(feed))
         throw Error(errors::server, "The server sent no prices");

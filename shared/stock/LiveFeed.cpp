@@ -42,6 +42,8 @@ Task<std::string> Scripts::GetDataString()
     }
     std::string query = "t=" + text::fromNumber(now()) + "&uid=" + config.UID;
     std::string reply = co_await suite.request.GetText(page, query, 10, text::fromNumber(config.Files123Date));
+    if (suite.marketTime.inDoubt())
+        throw Error(errors::network, "The computer slept while the reply was on its way");
     try {
         // The stamp comes last: who reads it finds the new text.
         files::replace(cache, reply);

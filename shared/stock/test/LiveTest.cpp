@@ -5,6 +5,7 @@
 #include "server/market/Market.h"
 #include "shared/stock/Feed.h"
 #include "testing/Exchange.h"
+#include "testing/Waiting.h"
 
 namespace {
 
@@ -87,6 +88,25 @@ TEST_F(Live, AllProgramsShareOneRequestInSixSeconds)
     setTime(15, 35);
     events::runToEnd(scripts.GetDataString());
     EXPECT_EQ(server.count("/190/feed3.php"), 1);
+}
+
+TEST_F(Live, AReplyThatWaitedForTheComputerToWakeIsSharedWithNobody)
+{
+    server.fail("/190/feed1.php", server::Fault::stall(std::chrono::milliseconds(50)), 1);
+    events::Tasks tasks;
+    std::string error;
+    const auto fetch = [](Scripts& stocks, std::string& told) -> Task<void> {
+        try {
+            co_await stocks.GetDataString();
+        } catch (const Error& caught) {
+            told = caught.description();
+        }
+    };
+    tasks.start(fetch(scripts, error));
+    clock.set(clock.now() + std::chrono::hours(4));
+    ASSERT_TRUE(waitFor([&] { return tasks.idle(); }));
+    EXPECT_NE(error, "");
+    EXPECT_FALSE(files::exists(folder / "fire/uwtuwtr.txt"));
 }
 
 TEST_F(Live, AFailedFetchChangesNothing)
