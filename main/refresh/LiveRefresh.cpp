@@ -194,8 +194,6 @@ Task<void> LiveRefresh::UpdateSheetFromGoogle()
     std::string feed = co_await m_program.scripts.GetDataString();
     if (!suite.config.RefreshON)
         co_return; // The day ended, or new files came, while the reply was on its way.
-    if (suite.marketTime.inDoubt())
-        throw Error(errors::network, "The computer slept while the reply was on its way");
     const Moment now = suite.marketTime.now();
 
     const RefreshResult result = refreshRecords(m_program.scripts, feed, stepsOfThisPass());

@@ -18,6 +18,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int minutesOfAProgram = 720; // then it ends, and with it what a forgotten window asks of the server
+constexpr int minutesBeforeOpen = 60;  // from then on its user waits for the market
+constexpr int quickQuestions = 12;
 
 }
 
@@ -33,8 +35,8 @@ void MarketDay::tick()
 {
     const Suite& suite = m_program.suite;
     int minute = ++m_program.minutes;
-    // Nobody has forgotten the alerts of a running market, or of one that opens in some minutes.
-    if (minute >= minutesOfAProgram && !suite.config.RefreshON && !suite.config.RequireRefreshStart) {
+    // Nobody has forgotten the alerts of a running market, or of one that opens soon.
+    if (minute >= minutesOfAProgram && !suite.config.RefreshON && !isMarketNear()) {
         m_program.suite.common.PostServerLog("OFF - 720", 2);
         m_program.watch().close();
         return;
@@ -49,14 +51,30 @@ void MarketDay::tick()
         m_tasks.start(followTheDay());
 }
 
+/// The day's files may still be to come, or the server not have told of the day.
+bool MarketDay::isMarketNear() const
+{
+    const Configuration& config = m_program.suite.config;
+    const MarketTime& time = m_program.suite.marketTime;
+    const std::int64_t minuteOfDay = time.minute() % 1440;
+    const bool isTradingDay = config.MarketStartTime / 1440 == time.day() || time.dataIsOld();
+    return isTradingDay && minuteOfDay >= config.MARKET_OPEN_MINUTE - minutesBeforeOpen &&
+           minuteOfDay <= config.MARKET_CLOSE_MINUTE;
+}
+
 /// After a sleep the prices can't wait for the next minute. A network that is only waking up may fail the first
 /// questions for the day.
 void MarketDay::watchComputerClock()
 {
     const Suite& suite = m_program.suite;
     const bool inDoubt = suite.config.NetStarted && suite.marketTime.inDoubt();
-    if (m_busy || !(inDoubt || std::exchange(m_refresh.hasWoken, false)))
+    if (!inDoubt)
+        m_questions = 0;
+    // A server that has stayed silent for a minute is asked once a minute.
+    const bool asks = inDoubt && m_questions < quickQuestions;
+    if (m_busy || !(asks || std::exchange(m_refresh.hasWoken, false)))
         return;
+    m_questions += asks;
     if (!suite.config.Simulating)
         showClock();
     m_tasks.start(followTheDay());
@@ -152,6 +170,8 @@ Task<void> MarketDay::catchUp()
         if (replaced && !(closed && day == config.Files123Date)) {
             showNewFiles();
         } else {
+            if (replaced)
+                takeFiledFigures();
             datafiles::reloadLists(m_program.scripts, config);
             m_program.watch().ShowMessage("Ready...");
         }
@@ -163,6 +183,23 @@ Task<void> MarketDay::catchUp()
                                       "), trying again in a minute...");
     }
     m_program.suite.config.StoreDaysValues();
+}
+
+/// What only the evening's files know of the day: the next saving must not cost them.
+void MarketDay::takeFiledFigures()
+{
+    using S = ScriptFields;
+    Scripts filed(m_program.suite);
+    filed.LoadFiles();
+    for (Script& stock : m_program.scripts) {
+        const Script* evening = filed.find(stock.iName);
+        if (!evening)
+            continue;
+        for (double S::*price : {&S::BP, &S::SP})
+            stock.*price = evening->*price;
+        for (auto time : {&S::xHighTime, &S::xLowTime})
+            stock.*time = evening->*time;
+    }
 }
 
 /// Beside everything else: neither the prices nor the start of the refresh wait for a list file.

@@ -26,6 +26,8 @@ private:
     Task<void> followTheDay();
     Task<void> readServerClock();
     Task<void> endTheDay();
+    bool isMarketNear() const;
+    void takeFiledFigures();
     bool isBehind() const;
     Task<void> catchUp();
     Task<void> fetchLists();
@@ -37,6 +39,7 @@ private:
     LiveRefresh& m_refresh;
     events::Timer m_minute;
     events::Timer m_watch;
+    int m_questions = 0; // for the time, since the computer woke
     bool m_busy = false; // with a server that may take its time; the clock goes on
     bool m_awaitingLists = false;
     events::Tasks m_tasks;

@@ -240,6 +240,7 @@ std::string editionFolder(const Configuration& config)
 constexpr std::string_view editionFile = "edition.ini";
 
 /// Takes a complete edition into use. Whatever ended the program in the middle of it, this goes on from there.
+/// `Files123Date` stays that of the records until they are loaded from it.
 void useEdition(Suite& suite)
 {
     Configuration& config = suite.config;
@@ -256,7 +257,6 @@ void useEdition(Suite& suite)
     files::writeIni(suite.common.DefaultIniFile(), "Settings", edition);
     config.LocalFilesDate = text::whole(text::leadingNumber(files::readIni(ini, "Settings", "LocalFilesDate", "")));
     config.LocalFilesVersion = files::readIni(ini, "Settings", "LocalFilesVersion", "");
-    config.Files123Date = config.LocalFilesDate;
     files::remove(ini);
 }
 
@@ -281,6 +281,7 @@ Task<void> updateWithLists(Suite& suite, const Edition& edition)
 {
     co_await update(suite, edition);
     co_await fetchLists(suite, shortWait);
+    suite.config.Files123Date = suite.config.LocalFilesDate;
 }
 
 const Edition& editionOfThisHour(const Suite& suite)
@@ -329,8 +330,10 @@ Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     config.RequireFilesUpdate = true; // If they don't arrive now, a later minute brings them.
     useEdition(suite);
     const std::string damaged = checkLocalFiles(suite);
-    if (!config.NetStarted)
+    if (!config.NetStarted) {
+        config.Files123Date = config.LocalFilesDate;
         throw Error(errors::network, config.NetFault + damaged + whatIsHere(config));
+    }
 
     const Edition& edition = editionOfThisHour(suite);
     const bool outdated = !isHere(suite, edition) || config.LocalFilesVersion != config.*edition.version;
@@ -345,12 +348,13 @@ Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     }
     co_await fetchLists(suite, shortWait);
     config.RequireFilesUpdate = &edition != &newDay;
-    config.Files123Date = config.LocalFilesDate;
+    // An earlier replacement may have been cut off behind its files.
+    const bool isAnotherDay = std::exchange(config.Files123Date, config.LocalFilesDate) != config.LocalFilesDate;
     if (config.LocalFilesDate == config.NewFilesDate) {
         config.RequireRefreshStart = suite.marketTime.minute() < config.MarketStartTime;
         config.RefreshON = !config.RequireRefreshStart;
     }
-    co_return replaces;
+    co_return replaces || isAnotherDay;
 }
 
 bool filesOfThisHourAreHere(const Suite& suite)

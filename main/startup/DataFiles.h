@@ -28,8 +28,8 @@ enum class Fetch { whenOutdated, always };
 /// After a start exchange: fetches the edition that the server has for this hour if it isn't here yet, and sets
 /// `RequireFilesUpdate`, `RequireRefreshStart` and `RefreshON` for the rest of the day. Without a successful exchange
 /// (`NetStarted`) the files stay as they are, which is an Error like a download that fails: then the switches say that
-/// the new files are still to come. `showStatus` gets a short text before the download. True when the daily and the
-/// weekly file were replaced.
+/// the new files are still to come. `showStatus` gets a short text before the download. True when the records must be
+/// loaded from other files than before.
 ///
 /// Files that are here but damaged are set aside first, so that no program loads them, and count as missing.
 Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus,

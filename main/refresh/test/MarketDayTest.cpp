@@ -1,5 +1,6 @@
 #include "main/refresh/test/Watch.h"
 
+#include <filesystem>
 #include <gmock/gmock.h>
 
 #include "main/handover/Replies.h"
@@ -120,6 +121,26 @@ TEST_F(MarketDayTest, TheListStaysUntilTheNewFilesAreWhole)
     EXPECT_EQ(window.filled, 1);
     EXPECT_TRUE(refresh.running());
     EXPECT_EQ(scripts.Item("M&M").dClose, quote("M&M").lastClose);
+}
+
+TEST_F(MarketDayTest, NewFilesWhoseReplacementWasCutOffAreLoadedWhenItIsDone)
+{
+    open("09:05");
+    const std::string inTheWay = suite.config.WeeklyFile() + "/folder";
+    window.onMessage = [&](std::string_view text) {
+        if (text != "Downloading New Files...")
+            return;
+        files::remove(suite.config.WeeklyFile());
+        files::makeFolder(inTheWay);
+    };
+    pass(10min);
+    EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("No new data from the server"));
+
+    std::filesystem::remove_all(suite.config.WeeklyFile());
+    pass(65s);
+    EXPECT_EQ(window.filled, 1);
+    EXPECT_EQ(scripts.Item("M&M").dClose, quote("M&M").lastClose);
+    EXPECT_TRUE(refresh.running());
 }
 
 TEST_F(MarketDayTest, AListFileComesLateWhileThePricesRun)
@@ -316,6 +337,11 @@ TEST_F(MarketDayTest, TheEveningsFilesComeForTheOtherProgramsAndLeaveTheRecordsT
     EXPECT_EQ(suite.common.ReadIniValue("DOxa123Date1", "Settings"), std::to_string(server::sampleDay));
     EXPECT_EQ(scripts.Item("M&M").Prices(370), minute);
     EXPECT_EQ(window.filled, 0);
+
+    Scripts filed(suite);
+    ASSERT_TRUE(filed.LoadFiles());
+    ASSERT_GT(filed.Item("M&M").BP, 0);
+    EXPECT_EQ(scripts.Item("M&M").BP, filed.Item("M&M").BP) << "The next saving would lose it";
 }
 
 TEST_F(MarketDayTest, TellsOfNewMessages)
@@ -349,6 +375,17 @@ TEST_F(MarketDayTest, TellsOfNewMessages)
         });
         EXPECT_THAT(files::readOrEmpty(notice), HasSubstr(row.text));
         files::remove(notice);
+    }
+}
+
+TEST_F(MarketDayTest, AProgramOfTheEveningBeforeStaysForTheOpening)
+{
+    for (const auto& [time, closes] : {std::pair("08:10", true), {"08:20", false}}) {
+        open(time);
+        program.minutes = 719;
+        window.closed = false;
+        pass(1min);
+        EXPECT_EQ(window.closed, closes) << time;
     }
 }
 
