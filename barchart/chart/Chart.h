@@ -161,6 +161,7 @@ private:
 
     bool m_live = true;
     bool m_missedTick = false;
+    bool m_lacksQuotes = false;
     bool m_awaitsQuote = false;
     bool m_silent = false;
     int m_tickCount = 0;                               // since the bars were last fetched

@@ -17,8 +17,9 @@ namespace barchart {
 
 namespace {
 
-constexpr auto slowQuote = 300ms;    // A sign of waiting that came and went sooner would be a flicker.
-constexpr auto settling = 300ms;     // The user may only be passing this chart on the way down a list.
+constexpr auto slowQuote = 300ms; // A sign of waiting that came and went sooner would be a flicker.
+constexpr auto settling = 300ms;  // The user may only be passing this chart on the way down a list.
+constexpr int ticksOfMinute = 8;
 constexpr int minutesAfterClose = 4; // After them a stock without a last bar won't get one.
 
 }
@@ -169,8 +170,11 @@ Task<void> Chart::intradayTick()
         takeQuote();
     else if (refreshedPrice)
         setPrice(*refreshedPrice);
-    if (!quoted && hasTraded(*m_record) && !m_updateFailure)
-        m_tickCount = ticksOfRefresh(); // No prices are left but those of the bars.
+    // Then no prices are left but those of the bars: at the next tick, and from then on every minute.
+    const bool lacksQuotes = !quoted && hasTraded(*m_record) && !m_updateFailure;
+    if (lacksQuotes)
+        m_tickCount = std::max(m_tickCount, ticksOfRefresh() - (m_lacksQuotes ? ticksOfMinute : 0));
+    m_lacksQuotes = lacksQuotes;
     noteSilence(!quoted && m_updateFailure);
 }
 

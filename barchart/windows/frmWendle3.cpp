@@ -34,7 +34,10 @@ constexpr int shiftKey = 16;
 
 frmWendle3::frmWendle3(Program& program)
     : m_program(program), m_suite(program.suite), m_escape(m_suite.clock, [this] { forgetEscape(); }),
-      m_watch(m_suite.clock, [this] { m_tasks.start(followDay()); })
+      m_watch(m_suite.clock, [this] {
+          if (m_following.idle()) // The server may take its time.
+              m_following.start(followDay());
+      })
 {
 }
 
@@ -80,6 +83,7 @@ void frmWendle3::onUnload()
 {
     m_tasks.stop();
     m_watch.stop();
+    m_following.stop();
     releaseChart();
 }
 
@@ -116,8 +120,7 @@ void frmWendle3::showChart(std::shared_ptr<Chart> chart)
 /// Also for a chart that asks for no prices: some day it is of a past one.
 Task<void> frmWendle3::followDay()
 {
-    if (m_suite.marketTime.inDoubt())
-        co_await m_suite.config.SyncServerTime();
+    co_await m_suite.marketTime.confirm();
     // The readout of a bar takes a warning's place only while the mouse is there.
     const std::string now = warning();
     if (now != m_warning || (!now.empty() && !BarChart1->underMouse()))

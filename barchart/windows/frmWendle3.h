@@ -77,6 +77,7 @@ private:
     std::string m_warning;  // as it was last shown
     events::Timer m_escape; // runs while a second Esc would close the window
     events::Timer m_watch;
+    events::Tasks m_following; // the day
     events::Tasks m_tasks;
 };
 

@@ -20,6 +20,7 @@ namespace {
 constexpr int intervals[] = {2, 5, 15, interval::daily, interval::weekly};
 constexpr int linesWhileOpen = 200; // listed while the newest bar is still to come
 constexpr int lastCode = 31;
+constexpr int ticksOfMinute = 6;
 constexpr int rowsWithoutCodes = 3; // the oldest
 
 /// The official close is no trade of the last minutes.
@@ -267,12 +268,15 @@ Task<bool> ChartTable::RefreshLive(Pass pass)
         takeRunning(*running);
     // Without a quote the record's price is older than the table's.
     if (m_stock && co_await bringQuote(m_suite, *m_stock)) {
+        m_lacksQuotes = false;
         takeQuote(pass);
         co_return true;
     }
     if (isIntraday()) {
+        // No prices are left but those of the bars: at the next tick, and from then on every minute.
         if (m_stock && hasTraded(*m_stock))
-            m_tickCount = ticksOfMinutes(); // No prices are left but those of the bars.
+            m_tickCount = std::max(m_tickCount, ticksOfMinutes() - (m_lacksQuotes ? ticksOfMinute : 0));
+        m_lacksQuotes = true;
         co_return pass == Pass::minutes;
     }
     // There may be no quote of a stock that hasn't traded. Then the clock tells whether anybody answers.

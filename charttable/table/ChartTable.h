@@ -118,6 +118,7 @@ private:
     drows m_minuteRows;
     BarClock m_barClock;
     int m_tickCount = 0;
+    bool m_lacksQuotes = false;
     bool m_alertsOn = false;
     std::string m_lastNotifications;
 };

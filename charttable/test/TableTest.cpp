@@ -221,7 +221,7 @@ TEST_F(Table, IsLiveWhilePricesCome)
         EXPECT_EQ(window.caption(), tableCaption("M&M", interval));
         EXPECT_THAT(window.statusBar().text(1), StartsWith("error refreshing: "));
         server.heal();
-        tick(window, 3);
+        tick(window, 8); // A minute later the bars come again, too.
         EXPECT_THAT(window.caption(), testing::EndsWith(liveMark));
         EXPECT_THAT(window.statusBar().text(1), testing::Not(HasSubstr("error")));
     }
