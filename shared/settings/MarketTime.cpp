@@ -42,6 +42,7 @@ void MarketTime::set(std::int64_t seconds) const
     m_trust = Trust::whole;
     m_minute = settings::nearestMinute(seconds);
     m_replayed = config.Simulating;
+    m_missedClose &= text::days(text::fromSeconds(seconds)) > config.Files123Date; // else it can still come
     if (!config.Simulating)
         config.ServerTime = m_minute;
 }
@@ -64,6 +65,8 @@ bool MarketTime::hasJumpedSince(events::milliseconds computerClock) const
         return false;
     if (m_trust == Trust::whole)
         m_trust = Trust::lost;
+    const Configuration& config = m_suite.config;
+    m_missedClose |= config.isHandedOver() && text::minutes(counted()) < config.Files123CloseTime();
     return true;
 }
 
@@ -127,7 +130,8 @@ MarketTime::Session MarketTime::session(int minutesBefore, int minutesAfter) con
 bool MarketTime::dataIsOld() const
 {
     const std::int64_t now = minute();
-    return m_suite.config.Files123Date > 0 && now >= firstMinuteOfNextFiles();
+    const std::int64_t data = m_suite.config.Files123Date;
+    return data > 0 && ((m_missedClose && now / 1440 > data) || now >= firstMinuteOfNextFiles());
 }
 
 /// The other programs learn from the main one, through the settings file, what the server says of the next trading day.

@@ -38,7 +38,8 @@ public:
     bool isOpen() const { return session() == Session::open; }
 
     /// Whether the files of a later day are out, five minutes before it opens. This program's data is then history: it
-    /// takes no more prices, and its windows say so.
+    /// takes no more prices, and its windows say so. After a sleep over the close and midnight that is so at once,
+    /// since its prices stopped in the middle of their day.
     bool dataIsOld() const;
     /// What they say.
     std::string oldDataNotice() const;
@@ -64,4 +65,5 @@ private:
     mutable events::milliseconds m_computerClock{0}; // how far it is ahead of that one
     mutable std::int64_t m_minute = 0;               // what `ServerTime` was left at
     mutable bool m_replayed = false;
+    mutable bool m_missedClose = false; // a started program, by a sleep
 };

@@ -105,6 +105,25 @@ TEST_F(MarketTimeTest, AReplyThatWaitedForTheComputerToWakeTellsNoTime)
     EXPECT_TRUE(time.inDoubt());
 }
 
+TEST_F(MarketTimeTest, APriceOfNoonIsNoCloseAfterTheNight)
+{
+    const std::tuple<int, int, bool> cases[] = {{10, 15, false}, {10, 8, true}, {16, 8, false}}; // asleep from, until
+    for (const auto& [from, until, old] : cases) {
+        const int days = until < from ? 1 : 0;
+        config.Files123Date = wednesday;
+        config.ServerTime = wednesday * 1440 + from * 60;
+        config.FlushIni();
+        files::writeIni(installation.iniFile(), "Settings", "iniLocalTime", "");
+        Suite chart(installation.root(), clock);
+        chart.config.GetIniSettings();
+        clock.set(clock.now() + std::chrono::hours(24 * days + until - from));
+        EXPECT_FALSE(chart.marketTime.dataIsOld());
+        server.setTime(moment(2025, 6, 11 + days, until, 0));
+        EXPECT_TRUE(runToEnd(chart.marketTime.confirm()));
+        EXPECT_EQ(chart.marketTime.dataIsOld(), old) << from;
+    }
+}
+
 TEST_F(MarketTimeTest, GoesOnBeneathAReplay)
 {
     config.ServerTime = wednesday * 1440 + 18 * 60;
