@@ -98,8 +98,9 @@ Task<void> frmSticky::refresh()
     if (m_suite.marketTime.inDoubt()) // The computer slept meanwhile.
         price.reset();
     setColor(lblPrice, price ? desktop::white : notRefreshed);
+    setColor(lblName, price ? yellow : notRefreshed);
     if (!price)
-        co_return;
+        co_return setColor(lblChange, notRefreshed);
     m_note.Price = *price;
     showPrice();
 }
