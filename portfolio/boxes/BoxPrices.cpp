@@ -48,6 +48,11 @@ void frmBox::showQuotes(const Quotes& quotes)
     showPannel();
 }
 
+void frmBox::showTimeOfQuotes()
+{
+    showTime(stamp, m_session.quotes.cachedAt(QuoteCache::boxes));
+}
+
 Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
 {
     if (useCache) {
@@ -55,7 +60,7 @@ Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
         if (quotes.empty())
             co_return StatusText("Ready...");
         showQuotes(quotes);
-        co_return showTime(stamp, m_session.quotes.cachedAt(QuoteCache::boxes));
+        co_return showTimeOfQuotes();
     }
     Names names = database().GetStockNames();
     std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
@@ -79,7 +84,7 @@ Task<void> frmBox::UpdateUsingYahoo(bool useCache)
         database().storePrices(pricesIn(checked(std::move(*quotes))), box::NewNames::skip);
     }
     refreshLists();
-    showTime(stamp, m_session.quotes.cachedAt(QuoteCache::boxes));
+    showTimeOfQuotes();
 }
 
 Task<void> frmBox::UpdateUsingTickSource(bool save)

@@ -38,6 +38,8 @@ void frmBox::LoadMe()
     m_tasks.start(run([this] {
         showDatabase();
         RefreshTradeList();
+        if (m_session.quotes.cachedAt(QuoteCache::boxes))
+            showTimeOfQuotes();
     }));
     if (m_suite.siblings)
         m_link.start(serveCommands());

@@ -18,6 +18,7 @@ public:
     void LoadMe();
 
     /// Puts quotes into the rows as they stand; fresh ones, of names without a row too, also into the database.
+    void showTimeOfQuotes();
     Task<void> UpdateUsingYahoo2(bool useCache);
     /// Stores the price of every name, listed or not, and fills both lists anew.
     Task<void> UpdateUsingYahoo(bool useCache);
