@@ -131,8 +131,13 @@ Task<bool> ListWindow::isMarketOpen(events::Timer& timer, std::string refresh)
     }
     using enum MarketTime::Session;
     const MarketTime::Session session = time.session(0, minutesAfterClose);
-    if (session == open && !time.dataIsOld())
+    // After a sleep over the close its prices are still to come.
+    const std::int64_t close = m_suite.config.Files123CloseTime();
+    const bool lacksClose = session == after && m_refreshedAt > 0 && m_refreshedAt < close;
+    if ((session == open || lacksClose) && !time.dataIsOld()) {
+        m_refreshedAt = time.minute();
         co_return true;
+    }
     if (session == before) {
         StatusText("The market is not open yet: " + refresh + " waits");
         co_return false;

@@ -105,6 +105,7 @@ private:
     Task<void> plainly(Task<void> command);
     Task<void> minutePassed();
 
+    std::int64_t m_refreshedAt = 0; // the market's minute of the last repeated refresh
     events::Timer m_minute;
     events::Tasks m_day;
 };

@@ -195,6 +195,22 @@ TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
     }
 }
 
+TEST_F(Boxes, AutoRefreshBringsTheCloseThatItSleptOver)
+{
+    fill({bought("ACC", 1, 100)});
+    frmBox& window = open();
+    window.menus()("mnuAutoRefresh").click();
+    waitFor([&] { return window.isIdle(); });
+    server.setTime("15:50");
+    clock.set(clock.now() + 5h);
+    for (int ticks = 0; ticks < 3; ++ticks) {
+        clock.advance(40s);
+        waitFor([&] { return window.isIdle(); });
+    }
+    EXPECT_EQ(server.count(quotePage), 2);
+    EXPECT_THAT(Portfolio::status(window), StartsWith("The market is closed"));
+}
+
 TEST_F(Boxes, TheTimeBesidePricesIsTheirs)
 {
     fill({bought("ACC", 1, 100)});
