@@ -104,10 +104,12 @@ Task<Failures> StockLoop::runSteps(std::string label, std::function<Task<void>(S
             co_await step(*stock, file);
             network.isSeenAfter({});
         } catch (const UpdateError& error) {
-            if (network.isSeenAfter(error.cause()))
+            if (network.isSeenAfter(error.cause())) {
+                const bool isBusy = error.cause() == UpdateError::Cause::busy;
+                const std::string why = isBusy ? "The server is too busy" : "The network doesn't answer";
                 throw UpdateError(UpdateError::Cause::network,
-                                  "The network doesn't answer, so no more stocks were asked for. " +
-                                      error.description());
+                                  why + ", so no more stocks were asked for. " + error.description());
+            }
             failures.add(stock->iName, error.description());
         } catch (const Error& error) {
             failures.add(stock->iName, error.description());
