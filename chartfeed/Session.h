@@ -117,12 +117,7 @@ struct Session {
         return suite.marketTime.session(margin.before, margin.after) == MarketTime::Session::open;
     }
     /// Whether live prices are of this window's day. After a sleep of the computer only the server can tell.
-    Task<bool> isOfToday()
-    {
-        if (suite.marketTime.inDoubt())
-            co_await config.SyncServerTime();
-        co_return !suite.marketTime.inDoubt() && !suite.marketTime.dataIsOld();
-    }
+    Task<bool> isOfToday() { co_return co_await suite.marketTime.confirm() && !suite.marketTime.dataIsOld(); }
     /// The stock's price on the files' day; 0 without a record, or before its first trade, when it is the last close.
     double priceOf(std::string_view name) const
     {

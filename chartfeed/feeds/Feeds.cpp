@@ -135,8 +135,7 @@ Task<void> Feeds::autoBackfill()
 Task<void> Feeds::watchMarket()
 {
     const MarketTime& time = m_session.suite.marketTime;
-    if (time.inDoubt())
-        co_await m_session.config.SyncServerTime();
+    co_await time.confirm();
     if (!m_session.is(Feed::minute))
         co_await noticeClosedBroker();
     if (time.inDoubt())

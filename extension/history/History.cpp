@@ -36,8 +36,7 @@ Figure against(Figure value, Figure level)
 Task<std::int64_t> newestDay(Suite& suite)
 {
     const Configuration& config = suite.config;
-    if (suite.marketTime.inDoubt())
-        co_await suite.config.SyncServerTime();
+    co_await suite.marketTime.confirm();
     std::int64_t newest = config.DOxa123Date1;
     if (newest >= config.Files123Date || suite.marketTime.session() != MarketTime::Session::after)
         co_return newest;

@@ -163,8 +163,7 @@ void frmHistory::UpdateListView(std::string_view history, bool liveDay, std::str
 
 Task<void> frmHistory::followDay()
 {
-    if (m_suite.marketTime.inDoubt())
-        co_await m_suite.config.SyncServerTime();
+    co_await m_suite.marketTime.confirm();
     if (m_suite.marketTime.dataIsOld())
         ShowStatus("");
 }

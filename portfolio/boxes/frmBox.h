@@ -18,7 +18,6 @@ public:
     void LoadMe();
 
     /// Puts quotes into the rows as they stand; fresh ones, of names without a row too, also into the database.
-    void showTimeOfQuotes();
     Task<void> UpdateUsingYahoo2(bool useCache);
     /// Stores the price of every name, listed or not, and fills both lists anew.
     Task<void> UpdateUsingYahoo(bool useCache);
@@ -93,6 +92,7 @@ private:
 
     // --- BoxPrices.cpp
     void showQuotes(const Quotes& quotes);
+    void showTimeOfQuotes();
     void updateEquities();
     void startAutoRefresh();
     Task<void> tick();

@@ -6,7 +6,6 @@
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/ExchangePages.h"
-#include "shared/settings/RequestRules.h"
 #include "shared/settings/Suite.h"
 
 namespace portfolio {
@@ -14,11 +13,8 @@ namespace portfolio {
 namespace {
 
 constexpr std::string_view section = "Settings";
-constexpr int registerSeconds = 60;
 
 }
-
-QuoteService::QuoteService(Suite& suite) : m_suite(suite), m_request(suite), m_client(suite.clock) {}
 
 std::string QuoteService::mappingFile() const
 {
@@ -111,14 +107,10 @@ Task<void> QuoteService::buildMapping(Names names)
 
 Task<void> QuoteService::registerUrl(Names names, std::string file)
 {
-    http::Request request =
-        requests::withLogin(m_suite.config, m_suite.config.WebUrl() + "ng/reg.php?file=" + file, registerSeconds);
-    request.method = "POST";
-    request.headers.emplace_back("Content-Type", "application/x-www-form-urlencoded");
-    request.body = "data=" + Common::URLEncode(GetYahooUrl(names));
-    const http::Reply reply = co_await m_client.send(request);
+    const std::string reply = co_await m_suite.request.PostForText(
+        m_suite.config.WebUrl() + "ng/reg.php", "file=" + file, "data=" + Common::URLEncode(GetYahooUrl(names)));
     // Error pages come with status 200 too.
-    if (reply.status != 200 || text::trim(reply.text()) != "OK")
+    if (text::trim(reply) != "OK")
         throw Error(errors::server, "The server has not stored the address.");
 }
 

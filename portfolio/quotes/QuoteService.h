@@ -13,7 +13,7 @@ enum class QuoteCache { boxes, paper };
 class QuoteService
 {
 public:
-    explicit QuoteService(Suite& suite);
+    explicit QuoteService(Suite& suite) : m_suite(suite), m_request(suite) {}
 
     std::string GetYahooName(std::string_view name) const; // as it stands in an address
     std::string GetYahooUrl(const Names& names) const;     // each symbol once
@@ -41,7 +41,6 @@ private:
 
     Suite& m_suite;
     Request2 m_request;
-    http::Client m_client;
 };
 
 }

@@ -35,7 +35,6 @@ public:
     /// Where the market stands in the day of this program's data. It is open from the minute of its start to that of
     /// its close, or by these minutes longer.
     Session session(int minutesBefore = 0, int minutesAfter = 0) const;
-    bool isOpen() const { return session() == Session::open; }
 
     /// Whether the files of a later day are out, five minutes before it opens. This program's data is then history: it
     /// takes no more prices, and its windows say so. After a sleep over the close and midnight that is so at once,

@@ -167,11 +167,21 @@ Task<void> Request::PostText2(std::string address, std::string query, std::strin
     co_await posted(form(address + "?" + query, std::move(body), patience));
 }
 
+Task<std::string> Request::PostForText(std::string address, std::string query, std::string body)
+{
+    co_return co_await replyTo(form(address + "?" + query, std::move(body), patience));
+}
+
 Task<void> Request::posted(http::Request request)
+{
+    co_await replyTo(std::move(request));
+}
+
+Task<std::string> Request::replyTo(http::Request request)
 {
     try {
         http::Reply reply = co_await m_client.send(std::move(request));
-        accepted(std::move(reply));
+        co_return accepted(std::move(reply)).text();
     } catch (const Error& error) {
         failed("PostText", error);
     }

@@ -60,6 +60,8 @@ public:
     Task<void> PostText(std::string address, std::string query);
     /// The same with a form body, which the caller has encoded.
     Task<void> PostText2(std::string address, std::string query, std::string body);
+    /// The same for a page whose reply says whether it worked.
+    Task<std::string> PostForText(std::string address, std::string query, std::string body);
 
     /// Runs a statement on the server's tables; the reply's text ("OK" when it worked). Error 10002 when it was
     /// refused, or without a reply.
@@ -98,6 +100,7 @@ private:
     Task<int> download(std::string address, std::string query, std::string path, int seconds, std::string header,
                        bool logged);
     Task<void> posted(http::Request request);
+    Task<std::string> replyTo(http::Request request);
     Task<http::Reply> select(std::string statement, int database, Table table, int seconds);
     void startInBackground(Task<void> call);
     Task<void> sendWaiting();
