@@ -241,13 +241,14 @@ constexpr std::string_view editionFile = "edition.ini";
 
 /// Takes a complete edition into use. Whatever ended the program in the middle of it, this goes on from there.
 /// `Files123Date` stays that of the records until they are loaded from it.
-void useEdition(Suite& suite)
+/// True when there was one.
+bool useEdition(Suite& suite)
 {
     Configuration& config = suite.config;
     std::string folder = editionFolder(config), ini = folder + std::string(editionFile);
     files::IniEntries edition = files::iniSection(ini, "Settings");
     if (edition.empty())
-        return;
+        return false;
     for (const std::string& name : files::list(folder))
         if (name != editionFile)
             files::move(folder + name, config.fireDir() + name);
@@ -258,6 +259,7 @@ void useEdition(Suite& suite)
     config.LocalFilesDate = text::whole(text::leadingNumber(files::readIni(ini, "Settings", "LocalFilesDate", "")));
     config.LocalFilesVersion = files::readIni(ini, "Settings", "LocalFilesVersion", "");
     files::remove(ini);
+    return true;
 }
 
 Task<void> update(Suite& suite, const Edition& edition)
@@ -328,7 +330,7 @@ Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     Configuration& config = suite.config;
     config.RefreshON = false;
     config.RequireFilesUpdate = true; // If they don't arrive now, a later minute brings them.
-    useEdition(suite);
+    const bool finishedOne = useEdition(suite);
     const std::string damaged = checkLocalFiles(suite);
     if (!config.NetStarted) {
         config.Files123Date = config.LocalFilesDate;
@@ -348,13 +350,13 @@ Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     }
     co_await fetchLists(suite, shortWait);
     config.RequireFilesUpdate = &edition != &newDay;
-    // An earlier replacement may have been cut off behind its files.
+    // The files of a replacement that an earlier pass left half done were loaded by nobody.
     const bool isAnotherDay = std::exchange(config.Files123Date, config.LocalFilesDate) != config.LocalFilesDate;
     if (config.LocalFilesDate == config.NewFilesDate) {
         config.RequireRefreshStart = suite.marketTime.minute() < config.MarketStartTime;
         config.RefreshON = !config.RequireRefreshStart;
     }
-    co_return replaces || isAnotherDay;
+    co_return replaces || finishedOne || isAnotherDay;
 }
 
 bool filesOfThisHourAreHere(const Suite& suite)
