@@ -14,6 +14,7 @@
 #include <unistd.h>
 
 #include <com/sun/star/beans/XPropertySet.hpp>
+#include <com/sun/star/bridge/BridgeFactory.hpp>
 #include <com/sun/star/bridge/UnoUrlResolver.hpp>
 #include <com/sun/star/connection/NoConnectException.hpp>
 #include <com/sun/star/container/XEnumerationAccess.hpp>
@@ -275,10 +276,16 @@ private:
         m_remote.clear();
     }
 
+    /// A message that reaches LibreOffice while it ends can make it wait for itself for ever, and also what lets go of
+    /// its objects is one. So they are kept until it has closed the connection.
     void quit()
     {
         try {
-            m_desktop->terminate();
+            if (m_desktop->terminate()) {
+                const auto bridges = bridge::BridgeFactory::create(m_local);
+                for (int pauses = 0; bridges->getExistingBridges().hasElements() && pauses < 1000; ++pauses)
+                    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            }
         } catch (const uno::RuntimeException&) { // It was gone before its reply was out.
         }
         forget();
