@@ -57,7 +57,7 @@ Task<std::int64_t> newestDay(Suite& suite)
 Task<History> fetchHistory(Suite& suite, int days)
 {
     const std::string count = std::to_string(days);
-    const Moment since = text::fromDays(text::days(suite.clock.now()) - days);
+    const Moment since = text::fromDays(suite.marketTime.today() - days);
     const std::string name = "HISTORY." + text::format(since, "yyyymmdd") + "." + count;
     const std::string path = suite.config.fireDir() + name;
     History history{files::readOrEmpty(path), text::whole(text::leadingNumber(files::readOrEmpty(path + ".day")))};

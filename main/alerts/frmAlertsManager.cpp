@@ -150,7 +150,7 @@ void frmAlertsManager::AddAlert(const Alert& alert)
     auto set = [&](std::string_view column, std::string_view value) { row.setText(lv->column(column), value); };
     set("Alert Price", priceText(alert.Price));
     set("Message", alert.Text2);
-    set("Status", alert.StatusText(text::days(m_program.suite.clock.now())));
+    set("Status", alert.StatusText(m_program.suite.marketTime.today()));
     set("Expiry", alert.GetExpiryDate());
     set("Fired", alert.Fired > 0 ? text::format(text::fromMinutes(text::whole(alert.Fired)), "YYYY-MM-DD hh:mm") : ".");
     set("Created", text::format(text::fromDays(alert.Created), "YYYY-MM-DD"));

@@ -40,7 +40,7 @@ void TradeSheet::LoadFile(Trades which)
 
 void TradeSheet::value(TradeBookLine& trade, double todayPerc) const
 {
-    RefreshListItem(trade, m_which, todayPerc, m_suite.clock.now());
+    RefreshListItem(trade, m_which, todayPerc, m_suite.marketTime.today());
     if (const Script* stock = m_scripts.find(trade[Name]))
         trade[Notifications] = BuildTrendText(*stock);
 }

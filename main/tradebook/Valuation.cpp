@@ -69,7 +69,7 @@ constexpr TrendTexts dailyTrend{";  5DMA +", ";  5DMA + ", ";  5DMA -", "; 5DMA 
 
 }
 
-void RefreshListItem(TradeBookLine& trade, Trades which, double todayPerc, Moment now)
+void RefreshListItem(TradeBookLine& trade, Trades which, double todayPerc, std::int64_t today)
 {
     try {
         Calculate(trade, which);
@@ -77,7 +77,7 @@ void RefreshListItem(TradeBookLine& trade, Trades which, double todayPerc, Momen
         return; // The list shows how far it got.
     }
     if (const std::optional<Moment> made = trade.date()) {
-        trade[Days] = text::fromNumber(text::days(now) - text::days(*made));
+        trade[Days] = text::fromNumber(today - text::days(*made));
         trade[TodayPerc] = amount(todayPerc);
     }
 }

@@ -17,7 +17,7 @@ inline constexpr std::string_view closed = "TRADE CLOSED";
 
 /// Fills the computed fields from Gain to Today%, one after the other; those from the first that can't be computed keep
 /// their texts. `todayPerc` is the stock's change.
-void RefreshListItem(TradeBookLine& trade, Trades which, double todayPerc, Moment now);
+void RefreshListItem(TradeBookLine& trade, Trades which, double todayPerc, std::int64_t today);
 
 /// Where the price stands against the averages of five weeks and of five days.
 std::string BuildTrendText(const Script& stock);

@@ -54,7 +54,7 @@ void ListWindow::placeAtFirst(double width, double height)
 
 std::int64_t ListWindow::today() const
 {
-    return text::days(m_suite.clock.now());
+    return m_suite.marketTime.today();
 }
 
 // --- Commands

@@ -111,7 +111,8 @@ bool frmPosition::eventFilter(QObject* object, QEvent* event)
             reason != Qt::PopupFocusReason)
             proposeTarget();
     } else if (box && event->type() == QEvent::MouseButtonDblClick && (box == txtDate || box == txtCloseDate)) {
-        put(box, box == txtDate ? text::format(m_suite.clock.now(), datePattern) : text::fromNumber(usualCloseDays));
+        put(box, box == txtDate ? text::format(text::fromDays(m_suite.marketTime.today()), datePattern)
+                                : text::fromNumber(usualCloseDays));
         return true;
     }
     return Window::eventFilter(object, event);
@@ -174,7 +175,7 @@ trade newTrade(const Suite& suite, std::string name, double price)
     return {.iname = std::move(name),
             .quantity = 1,
             .tradePrice = price,
-            .tradeDate = text::days(suite.clock.now()),
+            .tradeDate = suite.marketTime.today(),
             .closeDays = usualCloseDays,
             .account = suite.common.ReadIniValue("Box.Account", "Settings")};
 }

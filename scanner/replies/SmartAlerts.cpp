@@ -72,7 +72,7 @@ Task<void> addAlerts(const Scripts& scripts, const Script& stock, dfile& file, s
 {
     const Suite& suite = scripts.market().suite;
     CRows weeks = co_await pastWeeks(scripts, file);
-    const std::int64_t today = Configuration::GetDays(suite.clock.now());
+    const std::int64_t today = suite.marketTime.today();
     for (const WeeklySignal& signal : signalsOf(std::move(weeks), stock, suite))
         lines.push_back(EncodeText(suite.config, alertFor(stock, signal, lines.size() + 1, today).Row()));
 }

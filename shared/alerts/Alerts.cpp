@@ -43,7 +43,7 @@ std::string Alerts::file() const
 
 bool Alerts::lapsed(const Alert& alert) const
 {
-    return alert.Expired + 4 <= text::days(m_suite.clock.now());
+    return alert.Expired + 4 <= m_suite.marketTime.today();
 }
 
 std::string Alerts::unusedId(std::string wanted) const
@@ -151,7 +151,7 @@ Alert& Alerts::addNew(Alert::Type type)
     alert->iD = unusedId(text::format(now, "yyyymmddhhnnss"));
     alert->aType = type;
     alert->Status = 1;
-    alert->Created = text::days(now);
+    alert->Created = m_suite.marketTime.today();
     return *m_alerts.emplace_back(std::move(alert));
 }
 

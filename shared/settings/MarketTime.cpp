@@ -39,6 +39,7 @@ void MarketTime::set(std::int64_t seconds) const
     m_reading = std::chrono::seconds(seconds);
     m_readAt = m_suite.clock.elapsed();
     m_computerClock = aheadOfElapsed(m_suite.clock);
+    m_asleep = 0s;
     m_trust = Trust::whole;
     m_minute = settings::nearestMinute(seconds);
     m_replayed = config.Simulating;
@@ -60,7 +61,8 @@ void MarketTime::takeHandedOver() const
 
 bool MarketTime::hasJumpedSince(events::milliseconds computerClock) const
 {
-    m_computerClock = aheadOfElapsed(m_suite.clock);
+    const events::milliseconds ahead = aheadOfElapsed(m_suite.clock);
+    m_asleep += ahead - std::exchange(m_computerClock, ahead);
     if (std::chrono::abs(m_computerClock - computerClock) < jump)
         return false;
     if (m_trust == Trust::whole)
@@ -103,6 +105,12 @@ std::int64_t MarketTime::minute() const
 std::int64_t MarketTime::day() const
 {
     return text::days(now());
+}
+
+std::int64_t MarketTime::today() const
+{
+    const Moment counted = now();
+    return text::days(counted + m_asleep);
 }
 
 bool MarketTime::inDoubt() const

@@ -24,6 +24,9 @@ public:
     Moment now() const;
     std::int64_t minute() const; // the nearest
     std::int64_t day() const;
+    /// The day for dates that the user writes down, or that run out. A sleep counts in it at once, even while the
+    /// server doesn't answer.
+    std::int64_t today() const;
 
     /// Before the first reading, and after a sleep of the computer or a change of its clock, until
     /// `Configuration::SyncServerTime` has succeeded. Until then nobody knows whether any data is still of the day.
@@ -62,6 +65,7 @@ private:
     mutable events::milliseconds m_reading{0};       // the market's, since 1970
     mutable events::milliseconds m_readAt{0};        // by the time that never jumps
     mutable events::milliseconds m_computerClock{0}; // how far it is ahead of that one
+    mutable events::milliseconds m_asleep{0};        // since the reading
     mutable std::int64_t m_minute = 0;               // what `ServerTime` was left at
     mutable bool m_replayed = false;
     mutable bool m_missedClose = false; // a started program, by a sleep

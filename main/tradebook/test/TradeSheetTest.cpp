@@ -63,7 +63,7 @@ TEST_F(TradeSheetTest, ValuesToThePaisa)
     };
     for (const auto& [entered, expected] : cases) {
         TradeBookLine trade = *TradeBookLine::read("A|" + std::string(entered) + "|0||2025-06-01");
-        RefreshListItem(trade, Trades::open, 0, clock.now());
+        RefreshListItem(trade, Trades::open, 0, text::days(clock.now()));
         Texts cells;
         for (const auto field : {Gain, GainPerc, TargetPrice, StopPrice, Messages, Days})
             cells.push_back(trade.shown(field));

@@ -105,6 +105,18 @@ TEST_F(MarketTimeTest, AReplyThatWaitedForTheComputerToWakeTellsNoTime)
     EXPECT_TRUE(time.inDoubt());
 }
 
+TEST_F(MarketTimeTest, TheUsersDatesFollowTheMarketInEveryZoneAndThroughASleep)
+{
+    clock.set(moment(2025, 6, 10, 23, 30)); // in New York
+    server.setTime(moment(2025, 6, 11, 9, 0));
+    ASSERT_TRUE(runToEnd(config.SyncServerTime()));
+    EXPECT_EQ(time.today(), wednesday);
+    server.fail("/190/st.php", server::Fault::status(500));
+    clock.set(clock.now() + 24h);
+    EXPECT_EQ(time.today(), wednesday + 1);
+    EXPECT_EQ(time.day(), wednesday) << "No data is believed by the computer's clock";
+}
+
 TEST_F(MarketTimeTest, APriceOfNoonIsNoCloseAfterTheNight)
 {
     const std::tuple<int, int, bool> cases[] = {{10, 15, false}, {10, 8, true}, {16, 8, false}}; // asleep from, until

@@ -86,7 +86,7 @@ bool frmAlert::eventFilter(QObject* object, QEvent* event)
 
 void frmAlert::LoadMe()
 {
-    const std::int64_t today = text::days(m_suite.clock.now());
+    const std::int64_t today = m_suite.marketTime.today();
     for (std::int64_t day = today; day <= today + daysOffered; ++day)
         cboExpiry->addItem(dayText(day), qlonglong(day));
     loadMessages();
@@ -108,7 +108,7 @@ void frmAlert::loadMessages()
 void frmAlert::loadNew(std::string_view name, double price, std::string_view message, int expiryIndex)
 {
     setCaption("New Alert - " + std::string(name));
-    propose(price, message, text::days(m_suite.clock.now()) + std::clamp(expiryIndex, 0, daysOffered));
+    propose(price, message, m_suite.marketTime.today() + std::clamp(expiryIndex, 0, daysOffered));
 }
 
 void frmAlert::loadExisting(const Alert& alert)
