@@ -58,9 +58,7 @@ ChartTable::ChartTable(Suite& suite, Scripts& scripts, const std::string& name, 
     if (std::ranges::find(intervals, interval) == std::end(intervals))
         throw Error(errors::invalidArgument, "There are no chart tables of interval " + std::to_string(interval));
     m_file.iname(name);
-    // A stock from outside the data files may trade at other hours: its minute files never count as complete.
-    if (!m_stock)
-        suite.config.Files123Date += 5;
+    m_file.hasMarketHours = m_stock != nullptr;
 }
 
 std::string ChartTable::timeOf(const CRow& row) const
@@ -105,6 +103,8 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
 /// Whether the last bar of the files' day or week is still to come.
 bool ChartTable::awaitsBarOfFiles() const
 {
+    if (!m_stock)
+        return true; // which may trade at other hours
     const Configuration& config = m_suite.config;
     const auto weekOf = [](std::int64_t date) { return Configuration::GetWeeks(Configuration::GetDate(date)); };
     if (m_interval == interval::weekly)

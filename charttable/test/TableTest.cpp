@@ -178,18 +178,25 @@ TEST_F(Table, WithoutTheServerOnlyAFileThatIsUpToDateOpens)
 TEST_F(Table, OfAPastDayItSaysSoAndTakesNoMorePrices)
 {
     const std::int64_t today = suite.config.Files123Date;
+    const std::string dataFile = suite.config.DailyFile();
+    std::vector<std::string> stocks = files::lines(dataFile, files::EmptyLines::keep);
+    std::erase_if(stocks, [](const std::string& line) { return line.starts_with("ACC,"); });
+    files::replaceLines(dataFile, stocks);
     const struct {
         const char* label;
+        const char* name;
         int interval;
         std::int64_t filesDay;
         const char* at;
         std::chrono::minutes asleep;
         const char* notice;
     } cases[] = {
-        {"a live day", 100, today, "14:00", 20h, "Old prices: this window is of 11-06."},
-        {"live minutes", 5, today, "14:00", 44h, "Old prices: this window is of 11-06."},
-        {"after the close", 5, today, "16:00", 18h, "Old prices: this window is of 11-06."},
-        {"opened before the day's files", 100, today - 1, "09:08", 0h, "Old prices: this window is of 10-06."},
+        {"a live day", "M&M", 100, today, "14:00", 20h, "Old prices: this window is of 11-06."},
+        {"live minutes", "M&M", 5, today, "14:00", 44h, "Old prices: this window is of 11-06."},
+        {"minutes of a stock outside the data files", "ACC", 5, today, "14:00", 20h,
+         "Old prices: this window is of 11-06."},
+        {"after the close", "M&M", 5, today, "16:00", 18h, "Old prices: this window is of 11-06."},
+        {"opened before the day's files", "M&M", 100, today - 1, "09:08", 0h, "Old prices: this window is of 10-06."},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.label);
@@ -197,13 +204,13 @@ TEST_F(Table, OfAPastDayItSaysSoAndTakesNoMorePrices)
         clock.set(server.now());
         EXPECT_TRUE(events::runToEnd(suite.config.SyncServerTime()));
         suite.common.WriteIniValue("Files123Date", std::to_string(row.filesDay), "Settings");
-        frmOxa3& window = open("M&M", row.interval);
+        frmOxa3& window = open(row.name, row.interval);
         const std::string last = cell(window, 0, "Time") + cell(window, 0, "Close");
         const int count = window.lv->count();
         sleep(row.asleep);
         tick(window, 13);
         EXPECT_THAT(window.statusBar().text(1), StartsWith(row.notice));
-        EXPECT_EQ(window.caption(), tableCaption("M&M", row.interval));
+        EXPECT_EQ(window.caption(), tableCaption(row.name, row.interval));
         EXPECT_EQ(cell(window, 0, "Time") + cell(window, 0, "Close"), last);
         EXPECT_EQ(window.lv->count(), count);
         closeAll();

@@ -15,6 +15,7 @@ constexpr int triesBeforeLast = 4;
 constexpr int pauseBetween = 3; // seconds
 constexpr int patience = 20;    // for one answer
 constexpr int minutesOfDay = 375;
+constexpr int farAhead = 5 * 1440;
 
 int daysOfNewFile(const Configuration& config, int minutes)
 {
@@ -138,7 +139,7 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
     Configuration& config = suite.config;
     const std::string path = file.FilePath(minutes);
     const std::string name = std::to_string(minutes);
-    const std::int64_t close = config.Files123CloseTime();
+    const std::int64_t close = config.Files123CloseTime() + (file.hasMarketHours ? 0 : farAhead);
     const bool isSingle = minutes == 1;
     int step = 1;
     try {

@@ -48,6 +48,9 @@ public:
     void iname(const std::string& name);
     const std::string& iname() const { return m_name; }
 
+    /// Off for a stock that may trade at other hours: its minute files never count as complete.
+    bool hasMarketHours = true;
+
     // The stock at the older quote pages: "NSE" and "M%26M".
     std::string gExchange;
     std::string gName;
