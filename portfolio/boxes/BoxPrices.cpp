@@ -162,7 +162,7 @@ void frmBox::refreshFromHoldings()
         if (exported)
             showTime(stamp, exported);
         else
-            StatusText("No new prices: there is no " + std::string(holdingsFileName));
+            showNoPrices("No new prices: there is no " + std::string(holdingsFileName));
     } catch (const Error& error) {
         StatusText("Erl: 0 (" + error.description() + ")");
     }

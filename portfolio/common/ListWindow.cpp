@@ -113,8 +113,14 @@ Task<std::optional<Quotes>> ListWindow::fetchQuotes(Names names, QuoteCache cach
     Quotes quotes = co_await m_session.quotes.fetch(names, cache);
     if (!quotes.empty() || names.empty())
         co_return quotes;
-    StatusText("No quotes came at " + text::format(m_suite.clock.now(), "hh:mm:ss"));
+    showNoPrices("No quotes came at " + text::format(m_suite.clock.now(), "hh:mm:ss"));
     co_return std::nullopt;
+}
+
+void ListWindow::showNoPrices(std::string reason)
+{
+    const MarketTime& time = m_suite.marketTime;
+    StatusText(time.dataIsOld() ? reason + ". " + time.oldDataNotice() : reason);
 }
 
 void ListWindow::showTime(std::string_view pattern, std::optional<Moment> ofPrices)
@@ -143,7 +149,7 @@ Task<bool> ListWindow::isMarketOpen(events::Timer& timer, std::string refresh)
         co_return false;
     }
     timer.stop();
-    StatusText(time.dataIsOld() ? time.oldDataNotice() : "The market is closed: " + refresh + " stopped");
+    showNoPrices((time.dataIsOld() ? "" : "The market is closed: ") + refresh + " stopped");
     co_return false;
 }
 

@@ -86,6 +86,8 @@ protected:
     void followDay() { m_minute.start(std::chrono::minutes(1)); }
     /// Says in the status bar that they are on their way; nothing, and the reason there, when none came.
     Task<std::optional<Quotes>> fetchQuotes(Names names, QuoteCache cache);
+    /// Why no prices came. In a window of a past day that stays told beside it.
+    void showNoPrices(std::string reason);
     /// That of the prices, if it is known.
     void showTime(std::string_view pattern, std::optional<Moment> ofPrices);
     Task<void> registerUrl(Names names, std::string file);

@@ -178,7 +178,7 @@ TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
         {"09:16", 0, 1, "11-Jun-25    "},
         {"15:34", 0, 2, "11-Jun-25    "},
         {"15:36", 0, 2, "The market is closed: Auto Refresh stopped"},
-        {"10:30", 1, 2, "Old prices: this window is of 11-06."},
+        {"10:30", 1, 2, "Auto Refresh stopped. Old prices: this window is of 11-06."},
     };
     for (const auto& [time, daysLater, requests, status] : cases) {
         if (daysLater > 0)
