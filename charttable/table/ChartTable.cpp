@@ -89,13 +89,12 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
 
     m_rows = std::move(rows);
     m_newestBar = barOf(m_rows->Item(1));
-    m_hasRunningBar = false;
+    m_runningBars = 0;
     const bool isOpen = awaitsBarOfFiles();
     m_live = isOpen && (isIntraday() || (m_stock && config.Files123Date > config.DOxa123Date1));
     listRows(std::size_t(linesWhileOpen + (isOpen ? 0 : config.NumberOfRows)));
     if (const std::optional<dRow> bar = isOpen && !isIntraday() ? runningBar() : std::nullopt) {
-        addBar(*bar);
-        m_hasRunningBar = true;
+        addRunning(*bar);
     }
     m_lastNotifications = m_rows->Item(1).iNotifications;
 }
@@ -163,12 +162,27 @@ void ChartTable::setNewest(const dRow& bar)
         m_lines[1].marksPeriod = true;
 }
 
+void ChartTable::addRunning(const dRow& bar)
+{
+    addBar(bar);
+    ++m_runningBars;
+}
+
 void ChartTable::setRunning(const dRow& bar)
 {
-    if (std::exchange(m_hasRunningBar, true))
+    if (m_runningBars > 0)
         setNewest(bar);
     else
-        addBar(bar);
+        addRunning(bar);
+}
+
+/// Which fetched bars then replace.
+void ChartTable::keepOldestRunning()
+{
+    for (; m_runningBars > 1; --m_runningBars) {
+        m_rows->Remove(1);
+        m_lines.pop_front();
+    }
 }
 
 /// Only the newest row can be computed, so the running one steps aside.
@@ -288,7 +302,7 @@ Task<bool> ChartTable::RefreshLive(Pass pass)
 /// What has been traded since the last finished bar.
 void ChartTable::takeRunning(const dRow& bar)
 {
-    if (!m_hasRunningBar)
+    if (m_runningBars == 0)
         setNewest(m_newestBar);
     setRunning(bar);
     onChanged();
@@ -297,14 +311,15 @@ void ChartTable::takeRunning(const dRow& bar)
 void ChartTable::takeBars(const drows& bars)
 {
     // Live prices went into the newest bar, and these may not bring it again.
-    if (bars.LastUpdated() > m_newestBar.idate && !m_hasRunningBar)
+    if (bars.LastUpdated() > m_newestBar.idate && m_runningBars == 0)
         setNewest(m_newestBar);
+    keepOldestRunning();
     for (const dRow& bar : bars) {
         if (bar.idate < m_newestBar.idate)
             continue;
-        if (bar.idate == m_newestBar.idate && m_hasRunningBar)
+        if (bar.idate == m_newestBar.idate && m_runningBars > 0)
             correctBelowRunning(bar);
-        else if (std::exchange(m_hasRunningBar, false) || bar.idate == m_newestBar.idate)
+        else if (std::exchange(m_runningBars, 0) > 0 || bar.idate == m_newestBar.idate)
             setNewest(bar);
         else
             addBar(bar);
@@ -323,8 +338,8 @@ void ChartTable::takeQuote(Pass pass)
     if (isIntraday() && m_newestBar.day() >= m_suite.config.Files123Date) {
         const std::int64_t end = m_barClock.endOfPresentBar();
         const bool isOver = m_suite.marketTime.session() == MarketTime::Session::after;
-        if (moved && !m_hasRunningBar && awaitsBarOfToday() && end > m_newestBar.idate)
-            setRunning({end, price, price, price, price});
+        if (moved && awaitsBarOfToday() && end > newest.idate)
+            addRunning({end, price, price, price, price});
         else if (moved)
             setNewest(isOver ? closedAt(barOf(newest), price) : movedTo(barOf(newest), price));
     } else if (const std::optional<dRow> bar = runningBar(); !bar) {

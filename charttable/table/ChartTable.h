@@ -96,7 +96,9 @@ private:
     std::optional<dRow> runningBar() const;
     int ticksOfMinutes() const { return 2 * m_interval + 1; }
     bool awaitsBarOfToday() const { return m_barClock.awaitsBarAfter(m_newestBar.idate); }
+    void addRunning(const dRow& bar);
     void setRunning(const dRow& bar);
+    void keepOldestRunning();
     void correctBelowRunning(const dRow& bar);
     void addBar(const dRow& bar);
     void setNewest(const dRow& bar);
@@ -113,8 +115,8 @@ private:
     std::deque<Line> m_lines;
 
     bool m_live = false;
-    bool m_hasRunningBar = false; // on top of the file's, until the file has that bar too
-    dRow m_newestBar;             // of a minute table, before live prices moved it
+    int m_runningBars = 0; // on top of the file's, until the file has them too; while no bars come they grow in number
+    dRow m_newestBar;      // of a minute table, before live prices moved it
     drows m_minuteRows;
     BarClock m_barClock;
     int m_tickCount = 0;

@@ -118,6 +118,31 @@ TEST_F(Table, AFailedRefreshIsShownUntilBarsComeAgain)
     EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   10:32");
 }
 
+TEST_F(Table, WhileNoBarsComeQuotesStayInTheirOwnMinutes)
+{
+    frmOxa3& window = open("M&M", 5);
+    const auto time = [&](int row) { return cell(window, row, "Time").substr(13); };
+    tick(window, 31); // to 10:35:10
+    const std::string finished = cell(window, 1, "Close");
+    server.fail("/public/chart/M&M.NS", server::Fault::status(404));
+    tick(window, 60);
+    EXPECT_THAT(window.statusBar().text(1), StartsWith("error refreshing: "));
+    EXPECT_EQ(time(0), "10:50");
+    EXPECT_EQ(time(1), "10:45");
+    EXPECT_EQ(time(2), "10:40");
+    EXPECT_EQ(time(3), "10:35");
+    EXPECT_EQ(cell(window, 3, "Close"), finished);
+    EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(quote().price));
+
+    server.heal();
+    tick(window, 12);
+    const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
+    for (const int row : {1, 2, 3, 4}) {
+        EXPECT_EQ(time(row), text::format(text::fromMinutes(10 * 60 + 50 - 5 * row), "hh:mm"));
+        EXPECT_EQ(cell(window, row, "Close"), twoDecimals(minutes[std::size_t(94 - 5 * row)].close));
+    }
+}
+
 TEST_F(Table, AChangedCodeStartsTheNotifierOnce)
 {
     writeDays("M&M", std::vector<std::string>(40, "100,101,99,100,1"));
