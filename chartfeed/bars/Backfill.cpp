@@ -112,12 +112,14 @@ Task<void> Backfill::Pass::run(std::vector<std::string> names)
 
     beginFiles();
     std::size_t failures = 0;
+    DeadNetwork network;
     std::optional<Error> fatal;
     for (const Stock& stock : stocks) {
         if (!isWanted() || fatal)
             break;
         const Written written = co_await write(stock);
-        if (!written.failure.empty() && (++failures == names.size() || written.noNetwork))
+        const bool isInVain = network.isSeenAfter(written.cause);
+        if (!written.failure.empty() && (++failures == names.size() || isInVain))
             fatal.emplace(errors::network, written.failure);
         if (m_written > 0 && m_written == m_session.kind.stocksPerImport) {
             co_await importFiles();

@@ -49,8 +49,7 @@ try {
     if (!m_session.is(Feed::minute))
         m_session.suite.common.PostServerLog("Error - fennick3 - " + member + " - " + error.description() + step, 3);
     const auto* update = dynamic_cast<const UpdateError*>(&error);
-    co_return Written{.failure = error.description(),
-                      .noNetwork = update && update->cause() == UpdateError::Cause::network};
+    co_return Written{.failure = error.description(), .cause = update ? std::optional(update->cause()) : std::nullopt};
 }
 
 Task<drows> Writer::GetOneMinuteDrs(int days)

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "platform/events/Task.h"
+#include "shared/pricefiles/dfile.h"
 
 namespace chartfeed {
 
@@ -14,8 +15,8 @@ struct Session;
 struct Written {
     std::string minuteRows;
     std::string dayRows;
-    std::string failure;    // empty: written
-    bool noNetwork = false; // the next stock would fail as well
+    std::string failure; // empty: written
+    std::optional<UpdateError::Cause> cause;
 };
 
 /// The 1-minute bars of the last days.

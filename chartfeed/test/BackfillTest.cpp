@@ -1,3 +1,5 @@
+#include <set>
+
 #include "chartfeed/bars/Writers.h"
 #include "chartfeed/test/Fixture.h"
 
@@ -64,6 +66,32 @@ TEST_F(FeedProgram, HistoryIsReplacedOnlyByAWholeNewOne)
     EXPECT_EQ(status(), "Backfilling done...");
     EXPECT_GE(bars("ACC").size(), 70u);
     EXPECT_NE(window->lv->find("ACC")->color(0), grey);
+}
+
+TEST_F(FeedProgram, ABusyServiceIsNotAskedForEveryStock)
+{
+    open("#Feeding2");
+    std::vector<std::string> names;
+    for (const Script& stock : session().scripts)
+        names.push_back(stock.iName);
+    server.fail("*", Fault::status(503));
+    server.clearLog();
+    events::Tasks tasks;
+    Backfill backfill(session());
+    bool filled = true;
+    tasks.start([](Task<bool> pass, bool& result) -> Task<void> {
+        result = co_await std::move(pass);
+    }(backfill.BackFill2(names), filled));
+    ASSERT_TRUE(waitFor([&] {
+        clock.advance(1s); // between its tries
+        return tasks.idle();
+    }));
+    EXPECT_FALSE(filled);
+    std::set<std::string> asked;
+    for (const server::Request& request : server.requests())
+        if (request.path.find("/chart/") != std::string::npos)
+            asked.insert(request.path);
+    EXPECT_EQ(asked.size(), 3u);
 }
 
 TEST_F(FeedProgram, AnImportThatEndsHalfwayIsMadeUpForByTheNextPass)

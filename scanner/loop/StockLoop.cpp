@@ -41,13 +41,6 @@ void Failures::throwIfAllOf(int stocks) const
         throw Error(errors::network, summary());
 }
 
-bool DeadNetwork::isSeenAfter(std::optional<Cause> failure)
-{
-    constexpr int mostBusy = 3;
-    m_busy = failure == Cause::busy ? m_busy + 1 : 0;
-    return failure == Cause::network || m_busy == mostBusy;
-}
-
 StockLoop::StockLoop(Suite& suite, const Scripts& scripts, Show show) : m_suite(suite), m_show(std::move(show))
 {
     for (Script& stock : scripts)

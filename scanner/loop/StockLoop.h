@@ -47,17 +47,6 @@ private:
     std::string m_firstError;
 };
 
-/// Whether to ask for more stocks is in vain, by how the last ones went. Each costs the time of all its tries.
-class DeadNetwork
-{
-public:
-    using Cause = UpdateError::Cause;
-    bool isSeenAfter(std::optional<Cause> failure); // of a stock's update; none when it went well
-
-private:
-    int m_busy = 0; // in a row
-};
-
 class StockLoop
 {
 public:

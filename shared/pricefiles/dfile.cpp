@@ -24,6 +24,13 @@ UpdateError::Cause causeOf(const NoPage& error)
 
 }
 
+bool DeadNetwork::isSeenAfter(std::optional<Cause> failure)
+{
+    constexpr int mostBusy = 3;
+    m_busy = failure == Cause::busy ? m_busy + 1 : 0;
+    return failure == Cause::network || m_busy == mostBusy;
+}
+
 // --- The stock and its files
 
 void dfile::iname(const std::string& name)

@@ -11,6 +11,7 @@
 // An update that fails leaves every file as it was, and throws an UpdateError.
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,6 +37,17 @@ public:
 
 private:
     Cause m_cause;
+};
+
+/// Whether to ask for more stocks is in vain, by how the last ones went. Each costs the time of all its tries.
+class DeadNetwork
+{
+public:
+    using Cause = UpdateError::Cause;
+    bool isSeenAfter(std::optional<Cause> failure); // of a stock's update; none when it went well
+
+private:
+    int m_busy = 0; // in a row
 };
 
 class dfile
