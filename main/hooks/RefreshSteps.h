@@ -18,13 +18,17 @@ struct RefreshResult {
 };
 
 struct RefreshSteps {
+    /// The last prices are more than two minutes old: they are none of the present minute, and nobody has seen which
+    /// highs and lows were made since.
+    bool afterGap = false;
+
     /// In a replay, in place of the server's feed: that of the next minute, or none after the last.
     std::function<std::optional<std::string>()> replayedFeed;
 
     // For each stock that changed: its figures are new, and those of the last refresh still stand beside them. Not in a
     // window's first refresh, where everything changes.
 
-    /// Also left out when the last refresh is more than two minutes ago.
+    /// Also left out after a gap.
     std::function<void(Script&)> engine;
     std::function<void(Script&)> filter;
 

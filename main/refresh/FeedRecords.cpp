@@ -3,6 +3,7 @@
 #include "platform/text/Error.h"
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
 #include "shared/stock/Feed.h"
 #include "shared/stock/Scripts.h"
 
@@ -41,20 +42,39 @@ void run(const Step& step, Arguments&... arguments)
     }
 }
 
+/// The next highs and lows are measured from these, which are no news.
+void takeUnseenExtremes(Script& record, std::int64_t now)
+{
+    if (record.dHigh > record.xHigh) {
+        record.xHigh = record.dHigh;
+        record.xHighTime = static_cast<int>(now);
+    }
+    if (record.dLow < record.xlow) {
+        record.xlow = record.dLow;
+        record.xLowTime = static_cast<int>(now);
+    }
+}
+
 /// One stock's refresh; true when the feed brought something new. Each step reads what those before it left, so their
 /// order is binding.
-bool refreshRecord(Script& record, const FeedRecord& feed, const RefreshSteps& steps)
+bool refreshRecord(Script& record, const FeedRecord& feed, const RefreshSteps& steps, std::int64_t now)
 {
     keepPreviousValues(record);
     record.ActualVolume = feed.volume;
-    record.RefreshPriceVolumeTree(); // of the price until now
-    if (record.Price == feed.price && record.dOpen != 0 && record.innerVol == feed.volumeText)
+    const bool isSame = record.Price == feed.price && record.dOpen != 0 && record.innerVol == feed.volumeText;
+    if (isSame || !steps.afterGap)
+        record.RefreshPriceVolumeTree(); // of the price until now
+    if (isSame)
         return false;
     takeValues(record, feed);
+    if (steps.afterGap)
+        record.RefreshPriceVolumeTree();
     record.Refresh(record.Price);
     run(steps.engine, record);
     run(steps.filter, record);
     record.RefreshAfterNotifications();
+    if (steps.afterGap)
+        takeUnseenExtremes(record, now);
     return true;
 }
 
@@ -74,7 +94,7 @@ RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed, cons
             continue;
         result.found = true;
         try {
-            if (refreshRecord(*record, values, steps))
+            if (refreshRecord(*record, values, steps, scripts.market().suite.config.ServerTime))
                 result.changed = true;
         } catch (const Error&) {
             // A figure that no stock can have. The others' prices count.

@@ -215,5 +215,12 @@ TEST_F(LiveRefreshTest, WhatAFeedDoesToARecord)
         EXPECT_EQ(abc.xPrice, row.before) << row.feed;
     }
     EXPECT_EQ(abc.dLDVPerc, 8);
+
+    abc.xHigh = 103.5; // while the feed's was 105, since nobody saw it
+    refreshRecords(scripts, "OK~ABC'100'106'95'104.5'9000~", {.afterGap = true});
+    EXPECT_EQ(abc.xHigh, 106);
+    refreshRecords(scripts, "OK~ABC'100'107'94'96'9100~", {.afterGap = true});
+    EXPECT_EQ(abc.xHigh, 107);
+    EXPECT_EQ(abc.xlow, 94);
     EXPECT_THROW(refreshRecords(scripts, "<html>"), Error);
 }

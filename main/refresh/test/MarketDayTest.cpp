@@ -255,6 +255,20 @@ TEST_F(MarketDayTest, GoesOnAfterTheComputerSlept)
     EXPECT_EQ(window.panels[StatusPanel::status], "Market is Closed...");
 }
 
+TEST_F(MarketDayTest, APriceFromBeforeASleepIsNoneOfTheMinuteAfterIt)
+{
+    for (const auto& [wakes, minute] : {std::pair("14:00", 286), {"16:10", 375}}) {
+        open("11:00");
+        pass(30s);
+        const Script& stock = scripts.Item("ACC");
+        const double before = stock.Price;
+        sleepUntil(0, wakes);
+        pass(10s);
+        EXPECT_EQ(stock.MaxPrices(minute, minute), stock.Price) << wakes;
+        EXPECT_NE(stock.Price, before);
+    }
+}
+
 TEST_F(MarketDayTest, BelievesNothingAfterASleepUntilTheDayIsConfirmed)
 {
     open("14:00");
