@@ -135,6 +135,12 @@ MarketTime::Session MarketTime::session(int minutesBefore, int minutesAfter) con
     return now > config.Files123CloseTime() + minutesAfter ? Session::after : Session::open;
 }
 
+bool MarketTime::isTrading() const
+{
+    const Configuration& config = m_suite.config;
+    return config.RefreshON || (config.isHandedOver() && session() == Session::open);
+}
+
 bool MarketTime::dataIsOld() const
 {
     const std::int64_t now = minute();

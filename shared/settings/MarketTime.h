@@ -39,6 +39,9 @@ public:
     /// its close, or by these minutes longer.
     Session session(int minutesBefore = 0, int minutesAfter = 0) const;
 
+    /// Whether prices move now. The main program knows it from the server; a started one has that only of its start.
+    bool isTrading() const;
+
     /// Whether the files of a later day are out, five minutes before it opens. This program's data is then history: it
     /// takes no more prices, and its windows say so. After a sleep over the close and midnight that is so at once,
     /// since its prices stopped in the middle of their day.

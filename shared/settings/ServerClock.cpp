@@ -4,6 +4,7 @@
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "shared/settings/Scramble.h"
 #include "shared/settings/Suite.h"
 
 namespace {
@@ -16,6 +17,28 @@ struct Reading {
     std::int64_t seconds;
     std::int64_t age; // never below 0
 };
+
+/// Beside the clock's own page, the values of the day tell the time.
+Task<std::string> timeOfDaysValues(Suite& suite)
+{
+    const Configuration& config = suite.config;
+    const std::string reply = settings::reversed(
+        co_await suite.request.GetText(config.aspUrl() + "start.php", {}, 10, config.setting(defaults::StartHeader)));
+    for (const std::string_view element : text::split(reply, "~~~"))
+        if (const auto pair = text::split(element, "=="); pair.size() > 1 && text::equalNoCase(pair[0], "serverTime"))
+            co_return std::string(pair[1]);
+    co_return "";
+}
+
+/// None where the page fails, or tells no time.
+Task<std::optional<std::int64_t>> readingOf(Task<std::string> page)
+{
+    try {
+        co_return settings::clockReading(co_await std::move(page));
+    } catch (const Error&) {
+        co_return std::nullopt;
+    }
+}
 
 std::optional<Reading> lastReading(const std::string& iniFile, const events::Clock& clock)
 {
@@ -72,16 +95,9 @@ Task<bool> Configuration::SyncServerTime()
     }
 
     const events::milliseconds computerClock = time.m_computerClock;
-    std::string reply;
-    try {
-        if (useWorldTime)
-            reply = co_await GetIndiaTime();
-        else
-            reply = co_await m_suite.request.GetText(aspUrl() + "st.php");
-    } catch (const Error&) {
-        co_return false;
-    }
-    auto seconds = settings::clockReading(reply);
+    auto seconds = co_await readingOf(useWorldTime ? GetIndiaTime() : m_suite.request.GetText(aspUrl() + "st.php"));
+    if (!seconds && time.inDoubt()) // All prices wait for it.
+        seconds = co_await readingOf(timeOfDaysValues(m_suite));
     if (!seconds || time.hasJumpedSince(computerClock)) // A reply that waited for the computer to wake is hours old.
         co_return false;
     time.set(*seconds);

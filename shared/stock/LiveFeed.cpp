@@ -36,7 +36,7 @@ Task<std::string> Scripts::GetDataString()
         co_return Common::UnscrambleQuotes(files::read(cache), config.encrKey11);
 
     std::string page = config.Source3;
-    if (config.RefreshON && suite.marketTime.session(0, minutesAfterClose) != MarketTime::Session::after) {
+    if (suite.marketTime.isTrading() && suite.marketTime.session(0, minutesAfterClose) != MarketTime::Session::after) {
         page = m_secondSource ? config.Source2 : config.Source1;
         m_secondSource = !m_secondSource;
     }

@@ -265,7 +265,7 @@ int Script::LTT() const
 bool Script::madeInLast(int time, int minutes) const
 {
     const Configuration& config = m_market->suite.config;
-    const bool running = config.RefreshON || config.Simulating;
+    const bool running = config.Simulating || m_market->suite.marketTime.isTrading();
     int now = running ? std::min(clockTime(config.ServerTime), closeOfMarket) : closeOfMarket;
     std::int64_t limit = now / 100 * 60 + now % 100 - std::int64_t(minutes);
     return time >= clockTime(std::clamp<std::int64_t>(limit, 0, 1439));

@@ -145,7 +145,7 @@ TEST_F(Sticky, AfterASleepItTakesPricesOnlyOfItsOwnDay)
     open();
     tick();
     const Moment opened = server.now();
-    server.fail("/190/st.php", Fault::status(500));
+    server.fail("*", Fault::status(500));
     sleepUntil(opened + 1h);
     tick();
     EXPECT_TRUE(isGrey()) << "Nobody knows the day";

@@ -76,7 +76,7 @@ TEST_F(MarketTimeTest, GoesOnByItselfAndIsInDoubtAfterASleepUntilTheServerAnswer
     clock.set(clock.now() + 3min);
     server.setTime("11:12");
     EXPECT_TRUE(time.inDoubt());
-    server.fail("/190/st.php", server::Fault::status(500));
+    server.fail("*", server::Fault::status(500));
     EXPECT_FALSE(runToEnd(config.SyncServerTime()));
     EXPECT_TRUE(time.inDoubt());
     Suite started(installation.root(), clock);
@@ -87,6 +87,18 @@ TEST_F(MarketTimeTest, GoesOnByItselfAndIsInDoubtAfterASleepUntilTheServerAnswer
     EXPECT_TRUE(runToEnd(config.SyncServerTime()));
     EXPECT_FALSE(time.inDoubt());
     EXPECT_EQ(time.minute(), eleven + 12);
+}
+
+TEST_F(MarketTimeTest, IsAmongTheDaysValuesTooWhenTheClocksPageIsDown)
+{
+    server.setTime("11:00");
+    for (const bool outside : {false, true}) {
+        config.useWorldTime = outside;
+        server.fail(outside ? "/public/api/timezone/Asia/Kolkata.txt" : "/190/st.php", server::Fault::status(500));
+        clock.set(clock.now() + 1h);
+        EXPECT_TRUE(runToEnd(time.confirm()));
+        EXPECT_EQ(time.minute(), wednesday * 1440 + 11 * 60);
+    }
 }
 
 TEST_F(MarketTimeTest, AReplyThatWaitedForTheComputerToWakeTellsNoTime)
