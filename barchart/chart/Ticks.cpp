@@ -193,7 +193,7 @@ void Chart::takeQuote()
             ++m_unfinished;
             SetBar({text::fromMinutes(m_barClock->endOfPresentBar()), price, price, price, price});
         }
-    } else if (endsToday()) {
+    } else if (endsToday() && !(m_barClock && m_barClock->isTooLateFor(newestFinished()))) {
         Bar bar = m_bars.back();
         if (isClosed())
             bar.close = price; // The official close is no trade of the last minutes.

@@ -180,6 +180,7 @@ void ChartTable::setRunning(const dRow& bar)
 void ChartTable::keepOldestRunning()
 {
     for (; m_runningBars > 1; --m_runningBars) {
+        onRemove();
         m_rows->Remove(1);
         m_lines.pop_front();
     }
@@ -237,7 +238,8 @@ ChartTable::Pass ChartTable::nextPass()
     if (!isIntraday())
         return Pass::price;
     const bool barHasEnded = m_barClock.takeTurn();
-    if (m_tickCount++ < ticksOfMinutes() && !barHasEnded)
+    const bool wasAsleep = m_suite.marketTime.inDoubt(); // The bars that it missed come first.
+    if (m_tickCount++ < ticksOfMinutes() && !barHasEnded && !wasAsleep)
         return Pass::price;
     m_tickCount = 0;
     return Pass::minutes;
@@ -246,12 +248,9 @@ ChartTable::Pass ChartTable::nextPass()
 Task<bool> ChartTable::RefreshLive(Pass pass)
 {
     if (m_suite.marketTime.inDoubt()) {
-        // The computer was asleep, perhaps over night: the bars that it missed come first.
         const bool knowsTime = co_await m_suite.config.SyncServerTime();
         if (!knowsTime && m_live)
             throw Error(errors::network, "The server doesn't tell the time");
-        if (isIntraday() && pass == Pass::price)
-            pass = Pass::minutes;
     }
     if (!isLive())
         co_return false;
@@ -283,6 +282,9 @@ Task<bool> ChartTable::RefreshLive(Pass pass)
     // Without a quote the record's price is older than the table's.
     if (m_stock && co_await bringQuote(m_suite, *m_stock)) {
         m_lacksQuotes = false;
+        if (isIntraday() && m_newestBar.day() >= m_suite.config.Files123Date &&
+            m_barClock.isTooLateFor(m_newestBar.idate))
+            co_return false;
         takeQuote(pass);
         co_return true;
     }
@@ -311,11 +313,13 @@ void ChartTable::takeRunning(const dRow& bar)
 void ChartTable::takeBars(const drows& bars)
 {
     // Live prices went into the newest bar, and these may not bring it again.
-    if (bars.LastUpdated() > m_newestBar.idate && m_runningBars == 0)
+    const bool areNewer = bars.LastUpdated() > m_newestBar.idate;
+    if (areNewer && m_runningBars == 0)
         setNewest(m_newestBar);
-    keepOldestRunning();
+    if (areNewer)
+        keepOldestRunning();
     for (const dRow& bar : bars) {
-        if (bar.idate < m_newestBar.idate)
+        if (bar.idate < m_newestBar.idate || m_runningBars > 1)
             continue;
         if (bar.idate == m_newestBar.idate && m_runningBars > 0)
             correctBelowRunning(bar);

@@ -75,6 +75,8 @@ public:
     Task<bool> RefreshLive(Pass pass);
     /// The stock record has a new quote.
     void takeQuote(Pass pass = Pass::price);
+    /// The first line goes.
+    std::function<void()> onRemove = [] {};
     /// Lines have come, or look different.
     std::function<void()> onChanged = [] {};
 

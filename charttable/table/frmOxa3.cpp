@@ -68,6 +68,7 @@ void frmOxa3::onLoad()
         saveProfile();
     };
     m_tools.onColorsChanged = [this] { widenColumns(*lv); }; // for a larger font
+    m_table.onRemove = [this] { lv->remove(lv->row(0)); };
     m_table.onChanged = [this] { showChanges(); };
     buildMenus();
     BuildStatusBar();

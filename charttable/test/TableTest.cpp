@@ -122,6 +122,10 @@ TEST_F(Table, WhileNoBarsComeQuotesStayInTheirOwnMinutes)
 {
     frmOxa3& window = open("M&M", 5);
     const auto time = [&](int row) { return cell(window, row, "Time").substr(13); };
+    const auto chart = [&](const char* query) {
+        return events::runToEnd(suite.request.GetText(server.url() + "public/chart/M%26M.NS", query, 10));
+    };
+    const std::string oldReply = chart("range=1d&interval=5m"), oldMinutes = chart("range=1d&interval=1m");
     tick(window, 31); // to 10:35:10
     const std::string finished = cell(window, 1, "Close");
     server.fail("/public/chart/M&M.NS", server::Fault::status(404));
@@ -135,12 +139,34 @@ TEST_F(Table, WhileNoBarsComeQuotesStayInTheirOwnMinutes)
     EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(quote().price));
 
     server.heal();
+    server.fail("/public/chart/M&M.NS?interval=5m", server::Fault::body(oldReply));
+    server.fail("/public/chart/M&M.NS?interval=1m", server::Fault::body(oldMinutes));
     tick(window, 12);
+    EXPECT_EQ(time(1), "10:45") << "An answer without newer bars replaces none";
+    EXPECT_EQ(time(3), "10:35");
+
+    server.heal();
+    tick(window, 12);
+    EXPECT_EQ(window.lv->count(), std::ssize(window.table().lines()));
     const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
     for (const int row : {1, 2, 3, 4}) {
         EXPECT_EQ(time(row), text::format(text::fromMinutes(10 * 60 + 50 - 5 * row), "hh:mm"));
         EXPECT_EQ(cell(window, row, "Close"), twoDecimals(minutes[std::size_t(94 - 5 * row)].close));
     }
+}
+
+TEST_F(Table, ABarOfTwoMinutesTakesNoPriceOfLater)
+{
+    frmOxa3& window = open("M&M", 2);
+    server.fail("/public/chart/M&M.NS", server::Fault::status(404));
+    tick(window, 40);
+    const std::string close = cell(window, 0, "Close");
+    sleep(1h);
+    tick(window, 2);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   10:30");
+    EXPECT_EQ(cell(window, 0, "Close"), close);
+    EXPECT_EQ(window.caption(), "M&M - 2MIN OXA");
+    EXPECT_THAT(window.statusBar().text(1), StartsWith("error refreshing: "));
 }
 
 TEST_F(Table, AChangedCodeStartsTheNotifierOnce)

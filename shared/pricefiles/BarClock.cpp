@@ -30,6 +30,13 @@ bool BarClock::awaitsBarAfter(std::int64_t newest) const
     return hasRunningBars(m_interval) && newest / 1440 >= config.Files123Date && newest < config.Files123CloseTime();
 }
 
+bool BarClock::isTooLateFor(std::int64_t newest) const
+{
+    constexpr int mostMinutesBehind = 5; // while all is well
+    const MarketTime& time = m_suite.marketTime;
+    return m_interval == 2 && time.session() == MarketTime::Session::open && time.minute() > newest + mostMinutesBehind;
+}
+
 std::int64_t BarClock::endOfPresentBar() const
 {
     if (!hasRunningBars(m_interval))

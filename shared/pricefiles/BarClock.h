@@ -17,6 +17,8 @@ public:
     bool awaitsBarAfter(std::int64_t newest) const;
     /// The minute; that of the day's first bar before the start, of its last after the close.
     std::int64_t endOfPresentBar() const;
+    /// Whether a price of now comes too late for the newest bar of 2 minutes, of this date: some after it are missing.
+    bool isTooLateFor(std::int64_t newest) const;
     /// True once when a bar of 5 or 15 minutes has ended: time to fetch it, before the next one's prices come.
     bool takeTurn();
 
