@@ -132,8 +132,9 @@ Sibling::~Sibling()
 
 bool Sibling::raise(const std::string& caption) const
 {
-    const bool hasOldPrices = scripts.Count() > 0 && suite.marketTime.dataIsOld();
-    return !hasOldPrices && desktop::raiseByCaption(caption);
+    const MarketTime& time = suite.marketTime;
+    const bool mayBeOld = time.dataIsOld() || (time.inDoubt() && time.today() > suite.config.Files123Date);
+    return !(scripts.Count() > 0 && mayBeOld) && desktop::raiseByCaption(caption);
 }
 
 const std::string& Command::text(std::size_t argument) const

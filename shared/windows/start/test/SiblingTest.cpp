@@ -148,6 +148,11 @@ TEST_F(Starting, AWindowOfAPastDayDoesNotTakeTheNewOnesPlace)
     EXPECT_TRUE(sibling.raise("ACC")) << "It shows no prices";
     scripts.Add("ACC", "ACC");
     EXPECT_FALSE(sibling.raise("ACC"));
+
+    sender.config.ServerTime -= 1440;
+    EXPECT_TRUE(sibling.raise("ACC"));
+    clock.set(clock.now() + std::chrono::hours(20));
+    EXPECT_FALSE(sibling.raise("ACC")) << "Asleep over night, and the server hasn't told the day yet";
     window->unload();
 }
 
