@@ -111,8 +111,10 @@ Task<std::optional<Quotes>> ListWindow::fetchQuotes(Names names, QuoteCache cach
 {
     StatusText("Getting Yahoo Quotes...");
     Quotes quotes = co_await m_session.quotes.fetch(names, cache);
-    if (!quotes.empty() || names.empty())
+    if (!quotes.empty() || names.empty()) {
+        m_lacksClose &= m_suite.marketTime.minute() < m_suite.config.Files123CloseTime();
         co_return quotes;
+    }
     showNoPrices("No quotes came at " + text::format(m_suite.clock.now(), "hh:mm:ss"));
     co_return std::nullopt;
 }
@@ -137,13 +139,9 @@ Task<bool> ListWindow::isMarketOpen(events::Timer& timer, std::string refresh)
     }
     using enum MarketTime::Session;
     const MarketTime::Session session = time.session(0, minutesAfterClose);
-    // After a sleep over the close its prices are still to come.
-    const std::int64_t close = m_suite.config.Files123CloseTime();
-    const bool lacksClose = session == after && m_refreshedAt > 0 && m_refreshedAt < close;
-    if ((session == open || lacksClose) && !time.dataIsOld()) {
-        m_refreshedAt = time.minute();
+    m_lacksClose |= session == open;
+    if (m_lacksClose && session != before && !time.dataIsOld())
         co_return true;
-    }
     if (session == before) {
         StatusText("The market is not open yet: " + refresh + " waits");
         co_return false;

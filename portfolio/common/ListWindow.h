@@ -79,8 +79,8 @@ protected:
 
     /// Starts it, unless a refresh is under way.
     void startRefresh(desktop::Action refresh);
-    /// Whether a refresh that repeats itself may go on now. Before the bell it waits; after the close, and in a window
-    /// of a past day, its timer stops. The status bar says so under the name of the refresh.
+    /// Whether a refresh that repeats itself may go on now. Before the bell it waits; once it has the closing prices,
+    /// and in a window of a past day, its timer stops. The status bar says so under the name of the refresh.
     Task<bool> isMarketOpen(events::Timer& timer, std::string refresh);
     /// From now on the window says when it has become one of a past day.
     void followDay() { m_minute.start(std::chrono::minutes(1)); }
@@ -107,7 +107,7 @@ private:
     Task<void> plainly(Task<void> command);
     Task<void> minutePassed();
 
-    std::int64_t m_refreshedAt = 0; // the market's minute of the last repeated refresh
+    bool m_lacksClose = false; // A repeated refresh saw the market open, and no quotes have come since the close.
     events::Timer m_minute;
     events::Tasks m_day;
 };

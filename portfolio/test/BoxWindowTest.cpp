@@ -195,20 +195,25 @@ TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
     }
 }
 
-TEST_F(Boxes, AutoRefreshBringsTheCloseThatItSleptOver)
+TEST_F(Boxes, AutoRefreshAsksForTheCloseThatItSleptOverUntilItComes)
 {
     fill({bought("ACC", 1, 100)});
     frmBox& window = open();
+    server.fail(quotePage, server::Fault::status(500));
     window.menus()("mnuAutoRefresh").click();
     waitFor([&] { return window.isIdle(); });
     server.setTime("15:50");
     clock.set(clock.now() + 5h);
-    for (int ticks = 0; ticks < 3; ++ticks) {
+    const auto nextTick = [&] {
         clock.advance(40s);
         waitFor([&] { return window.isIdle(); });
-    }
-    EXPECT_EQ(server.count(quotePage), 2);
-    EXPECT_THAT(Portfolio::status(window), StartsWith("The market is closed"));
+        return status(window);
+    };
+    EXPECT_THAT(nextTick(), StartsWith("No quotes came"));
+    EXPECT_THAT(nextTick(), StartsWith("No quotes came"));
+    server.heal();
+    EXPECT_THAT(nextTick(), StartsWith("11-Jun-25    "));
+    EXPECT_EQ(nextTick(), "The market is closed: Auto Refresh stopped");
 }
 
 TEST_F(Boxes, TheTimeBesidePricesIsTheirs)
