@@ -71,7 +71,7 @@ Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
     StatusText("Updating Stocks Table...");
     database().storePrices(pricesIn(good), box::NewNames::skip);
     PopulateBoxList();
-    showTime(stamp, m_suite.clock.now());
+    showTimeOfQuotes();
 }
 
 Task<void> frmBox::UpdateUsingYahoo(bool useCache)
@@ -94,7 +94,7 @@ Task<void> frmBox::UpdateUsingTickSource(bool save)
     if (save)
         database().storePrices(prices, box::NewNames::skip);
     showPannel();
-    StatusText("Last Refreshed: " + text::format(m_suite.clock.now(), "hh:mm:ss") + (save ? " - Saved..." : ""));
+    StatusText("Last Refreshed: " + text::format(m_suite.marketTime.now(), "hh:mm:ss") + (save ? " - Saved..." : ""));
 }
 
 void frmBox::updateEquities()

@@ -109,13 +109,14 @@ void ListWindow::startRefresh(desktop::Action refresh)
 
 Task<std::optional<Quotes>> ListWindow::fetchQuotes(Names names, QuoteCache cache)
 {
+    const MarketTime& time = m_suite.marketTime;
     StatusText("Getting Yahoo Quotes...");
     Quotes quotes = co_await m_session.quotes.fetch(names, cache);
     if (!quotes.empty() || names.empty()) {
-        m_lacksClose &= m_suite.marketTime.minute() < m_suite.config.Files123CloseTime();
+        m_lacksClose &= time.minute() < m_suite.config.Files123CloseTime();
         co_return quotes;
     }
-    showNoPrices("No quotes came at " + text::format(m_suite.clock.now(), "hh:mm:ss"));
+    showNoPrices("No quotes came" + (time.inDoubt() ? "" : " at " + text::format(time.now(), "hh:mm:ss")));
     co_return std::nullopt;
 }
 

@@ -112,14 +112,14 @@ Task<void> frmPaper::UpdateUsingYahoo()
         co_return;
     m_quotes = std::move(*quotes);
     showQuotes();
-    showTime(stamp, m_suite.clock.now());
+    showTime(stamp, m_session.quotes.cachedAt(QuoteCache::paper));
 }
 
 Task<void> frmPaper::UpdateUsingTickSource()
 {
     co_await m_trades.updateEach(m_session.sibling.scripts, m_session.quotes, tickSource,
                                  [this](std::string_view step) { StatusText(step); });
-    StatusText("Last Refreshed: " + text::format(m_suite.clock.now(), "hh:mm:ss"));
+    StatusText("Last Refreshed: " + text::format(m_suite.marketTime.now(), "hh:mm:ss"));
 }
 
 Task<void> frmPaper::tick()

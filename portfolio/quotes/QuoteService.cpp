@@ -69,11 +69,14 @@ Task<Quotes> QuoteService::fetch(Names names, QuoteCache cache)
 {
     if (names.empty())
         co_return Quotes();
+    const MarketTime& time = m_suite.marketTime;
+    co_await time.confirm();
     const std::string reply = co_await ask(GetYahooUrl(names));
     Quotes quotes = readQuotes(reply);
     if (!quotes.empty()) {
         files::replace(cacheFile(cache), reply);
-        m_suite.common.WriteIniValue(timeKey(cache), text::fromNumber(text::seconds(m_suite.clock.now())), section);
+        const std::string cameAt = time.inDoubt() ? "" : text::fromNumber(text::seconds(time.now()));
+        m_suite.common.WriteIniValue(timeKey(cache), cameAt, section);
     }
     co_return quotes;
 }

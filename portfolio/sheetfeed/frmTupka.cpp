@@ -292,7 +292,7 @@ Task<void> frmTupka::timedPass()
     const std::string trouble = m_feed->hasFormulas() ? stale : noFormulas;
     const std::string status = !trouble.empty()           ? trouble
                                : m_awaitsOpening          ? "The market is not open yet: the feed waits"
-                               : m_suite.config.RefreshON ? "Last: " + text::format(m_suite.clock.now(), "hh:mm:ss")
+                               : m_suite.config.RefreshON ? "Last: " + text::format(time.now(), "hh:mm:ss")
                                                           : "Market Closed...";
     if (m_suite.config.RefreshON || m_awaitsOpening || !stale.empty())
         ShowMessage(status);

@@ -157,7 +157,9 @@ TEST_F(Boxes, TheOtherRefreshes)
     fill({bought("ACC", 1, 100, 1), bought("SBIN", 1, 100, 2)});
     frmBox& window = open();
     chooseGroup(window, "LONG TERM");
+    clock.set(clock.now() - 9h); // another time zone
     events::runToEnd(window.UpdateUsingTickSource(true));
+    EXPECT_EQ(status(window), "Last Refreshed: 10:30:00 - Saved...");
     EXPECT_EQ(db().lastPrice("ACC"), marketPrice("ACC"));
     EXPECT_EQ(db().lastPrice("SBIN"), 0);
     events::runToEnd(window.UpdateUsingYahoo(true));
@@ -175,8 +177,8 @@ TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
         const char* status;
     } cases[] = {
         {"09:10", 0, 0, "The market is not open yet: Auto Refresh waits"},
-        {"09:16", 0, 1, "11-Jun-25    "},
-        {"15:34", 0, 2, "11-Jun-25    "},
+        {"09:16", 0, 1, "11-Jun-25    09:16:00"},
+        {"15:34", 0, 2, "11-Jun-25    15:34:00"},
         {"15:36", 0, 2, "The market is closed: Auto Refresh stopped"},
         {"10:30", 1, 2, "Auto Refresh stopped. Old prices: this window is of 11-06."},
     };
@@ -209,10 +211,10 @@ TEST_F(Boxes, AutoRefreshAsksForTheCloseThatItSleptOverUntilItComes)
         waitFor([&] { return window.isIdle(); });
         return status(window);
     };
-    EXPECT_THAT(nextTick(), StartsWith("No quotes came"));
-    EXPECT_THAT(nextTick(), StartsWith("No quotes came"));
+    EXPECT_EQ(nextTick(), "No quotes came at 15:50:00");
+    EXPECT_EQ(nextTick(), "No quotes came at 15:50:40");
     server.heal();
-    EXPECT_THAT(nextTick(), StartsWith("11-Jun-25    "));
+    EXPECT_EQ(nextTick(), "11-Jun-25    15:51:20");
     EXPECT_EQ(nextTick(), "The market is closed: Auto Refresh stopped");
 }
 

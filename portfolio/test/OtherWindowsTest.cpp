@@ -159,7 +159,9 @@ TEST_F(Trackers, TrackRefreshAndRank)
     EXPECT_EQ(lastMessage(), "slow Stock Name already exists");
 
     quote({{"SLOW.NS", 109}, {"FAST.NS", 450}, {"DOWN.NS", 150}});
+    clock.set(clock.now() - 9h); // another time zone
     command(window, "mnuRefresh");
+    EXPECT_EQ(status(window), "2025-06-11 10:30:00");
     EXPECT_THAT(server.requests(quotePage).at(0).query, StartsWith("symbols=DOWN.NS,FAST.NS,SLOW.NS,&"));
     const int gain = window.lv->column("p1%");
     window.lv->onHeaderClick(gain);
@@ -233,6 +235,7 @@ TEST_F(Paper, QuotesComeBackFromTheCacheAndStayOutOfTheDatabase)
         db().UpdatePaperTrade(position);
     frmPaper& window = openPaper();
     quote({{"ACC.NS", 190}});
+    clock.set(clock.now() - 9h); // another time zone
     command(window, "mnuRefresh");
     clock.advance(1h);
     command(window, "mnuGroupByName");

@@ -175,7 +175,7 @@ Task<void> frmTracker::UpdateUsingYahoo()
     lv->refresh();
     StatusText("Updating Stocks Table...");
     database().storePrices(prices, box::NewNames::add);
-    showTime("yyyy-mm-dd hh:mm:ss", m_suite.clock.now());
+    showTime("yyyy-mm-dd hh:mm:ss", m_session.quotes.cachedAt(QuoteCache::paper));
 }
 
 // --- Commands

@@ -158,7 +158,7 @@ TEST_F(Feed, FollowsTheMarketsDay)
     sleepUntil("09:12");
     EXPECT_EQ(push("Start Feed"), "The market is not open yet: the feed waits");
     sleepUntil("09:20");
-    EXPECT_THAT(nextPass(), StartsWith("Last: "));
+    EXPECT_EQ(nextPass(), "Last: 09:20:00");
     EXPECT_TRUE(showsTheMarkets());
     push("Stop Feed");
 
