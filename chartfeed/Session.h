@@ -5,6 +5,7 @@
 #include <functional>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "chartfeed/Kind.h"
@@ -86,6 +87,8 @@ struct Session {
 
     /// The 1-minute bars of the files' day, by stock. The minute window keeps only the list that was filled last.
     std::unordered_map<std::string, drows> LiveBarsByName;
+    /// Stocks that lack minutes of the day, until a pass has filled them.
+    std::unordered_set<std::string> Gaps;
 
     Button cmdStartFeed;   // the feed of the chart in front, which the day window hasn't
     Button cmdBackFillAll; // one pass in the minute window, Backfill & Feed in the others

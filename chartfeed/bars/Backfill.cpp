@@ -80,7 +80,7 @@ private:
     Session& m_session;
     OneAtATime& m_import;
     std::function<bool()> m_wanted;
-    int m_written = 0;                   // stocks in the files
+    std::vector<std::string> m_written;  // stocks in the files
     std::vector<std::string> m_replaced; // those of them whose old history goes
     /// Live bars of stocks that the snapshots don't carry yet. One bar imported ahead of its history would make the
     /// stock look filled, if the pass ended in between.
@@ -108,6 +108,8 @@ Task<void> Backfill::Pass::run(std::vector<std::string> names)
         co_await compare(stock);
         if (stock.fillValue > 0 || m_session.is(Feed::day))
             stocks.push_back(stock);
+        else
+            m_session.Gaps.erase(name);
     }
 
     beginFiles();
@@ -121,7 +123,7 @@ Task<void> Backfill::Pass::run(std::vector<std::string> names)
         const bool isInVain = network.isSeenAfter(written.cause);
         if (!written.failure.empty() && (++failures == names.size() || isInVain))
             fatal.emplace(errors::network, written.failure);
-        if (m_written > 0 && m_written == m_session.kind.stocksPerImport) {
+        if (!m_written.empty() && std::ssize(m_written) == m_session.kind.stocksPerImport) {
             co_await importFiles();
             beginFiles();
         }
@@ -129,7 +131,7 @@ Task<void> Backfill::Pass::run(std::vector<std::string> names)
     }
 
     report("Importing...");
-    if (m_written > 0 || m_session.is(Feed::day))
+    if (!m_written.empty() || m_session.is(Feed::day))
         co_await importFiles();
     co_await m_session.AB.RefreshAll();
     step = writing;
@@ -173,13 +175,14 @@ Task<Written> Backfill::Pass::write(const Stock& stock)
         m_waiting.insert(m_session.LiveBarsByName.extract(name));
     m_session.markFilled(name, written.failure.empty());
     if (!written.failure.empty()) {
-        m_session.LiveBarsByName.erase(name);
+        if (stock.fillValue > 1) // Today's bars would hide that earlier days are missing.
+            m_session.LiveBarsByName.erase(name);
         co_return written;
     }
     if (!written.minuteRows.empty())
         files::append(minuteFile(), written.minuteRows);
     files::append(dayFile(), written.dayRows);
-    ++m_written;
+    m_written.push_back(name);
     if (anew && stock.present)
         m_replaced.push_back(name);
     co_return written;
@@ -203,7 +206,8 @@ Task<void> Backfill::Pass::importFiles()
     co_await ImportIntoAB(m_session, dayFile(), dayLayout);
     if (!m_session.is(Feed::day))
         co_await ImportIntoAB(m_session, minuteFile(), minuteLayout);
-    m_written = 0;
+    for (const std::string& name : std::exchange(m_written, {}))
+        m_session.Gaps.erase(name);
     m_session.LiveBarsByName.merge(std::exchange(m_waiting, {}));
     if (m_session.is(Feed::minute))
         m_session.suite.common.WriteIniValue("LastBackFilled", text::fromNumber(m_session.clockMinute()), "Broker",

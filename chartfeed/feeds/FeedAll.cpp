@@ -42,6 +42,7 @@ Task<void> FeedAll::StartBackfillAndFeed()
     const Moment now = m_session.suite.clock.now();
     if (!m_stopped || now < *m_stopped || now - *m_stopped > shortStop) {
         m_session.ShowMessage("BackFilling...");
+        noteGap();
         const auto wanted = [this, start] { return start == m_starts && m_session.cmdBackFillAll.running; };
         const bool done = co_await m_backfill.BackFill2(m_session.listed(Listed::all), wanted);
         if (start != m_starts)
@@ -155,6 +156,13 @@ void FeedAll::onTimerSnap()
         m_session.lblfeelingnow.show("Market Closed...");
 }
 
+/// No snapshot was taken for a while.
+void FeedAll::noteGap()
+{
+    for (const auto& [name, bars] : m_session.LiveBarsByName)
+        m_session.Gaps.insert(name);
+}
+
 Task<void> FeedAll::SnapShot()
 try {
     if (m_session.is(Feed::day)) {
@@ -168,8 +176,10 @@ try {
         m_session.lblfeelingnow.show("last snap " + m_session.clockText("HH:NN:SS"), Tone::running);
         const Moment now = m_session.suite.marketTime.now();
         const Moment before = std::exchange(m_lastSnap, now).value_or(now);
-        if (now - before > 1min)
+        if (now - before > 1min) {
+            noteGap();
             onGap();
+        }
     }
 } catch (const Error& error) {
     if (m_session.is(Feed::day))

@@ -37,6 +37,7 @@ private:
     void finishStart();
     void stopTimers();
     void onTimerSnap();
+    void noteGap();
     Task<void> SnapShot();
 
     Session& m_session;

@@ -14,7 +14,7 @@ Feeds::Feeds(Session& session)
       TimerOne(session.suite.clock, [this] { tasks.start(watchMarket()); })
 {
     all.onFailedSnapshot = [this] { tasks.start(noticeClosedBroker()); };
-    all.onGap = [this] { tasks.start(fillGap()); };
+    all.onGap = [this] { tasks.start(fill(m_session.listed(Listed::all))); };
 }
 
 Task<void> Feeds::LoadMe(LoadingWindow* loading)
@@ -150,6 +150,8 @@ Task<void> Feeds::watchMarket()
         closeMarket();
     if (time.dataIsOld())
         m_session.ShowMessage(time.oldDataNotice());
+    else if (all.isFeeding() && !backfill.Backfilling())
+        co_await fillGaps();
 }
 
 /// A window that was opened before the day's files knows that day's hours already, and needs nothing else of it.
@@ -162,13 +164,25 @@ void Feeds::takeNewDay()
     config.Files123Date = day;
     // Else they would pass for today's: a record's volume only ever grows.
     m_session.LiveBarsByName.clear();
+    m_session.Gaps.clear();
     for (Script& record : m_session.scripts)
         record.dOpen = record.dHigh = record.dLow = record.dVolume = record.ActualVolume = 0;
 }
 
-Task<void> Feeds::fillGap()
+Task<void> Feeds::fill(std::vector<std::string> names)
 {
-    co_await backfill.BackFill2(m_session.listed(Listed::all), [this] { return m_session.cmdBackFillAll.running; });
+    co_await backfill.BackFill2(std::move(names), [this] { return m_session.cmdBackFillAll.running; });
+}
+
+/// Those that an earlier pass failed to fill.
+Task<void> Feeds::fillGaps()
+{
+    std::vector<std::string> names = m_session.listed(Listed::all);
+    std::erase_if(names, [this](const std::string& name) {
+        return !m_session.Gaps.contains(name) || !m_session.LiveBarsByName.contains(name);
+    });
+    if (!names.empty())
+        co_await fill(std::move(names));
 }
 
 Task<void> Feeds::noticeClosedBroker()

@@ -36,7 +36,8 @@ private:
 
     Task<void> watchMarket();
     void takeNewDay();
-    Task<void> fillGap();
+    Task<void> fill(std::vector<std::string> names);
+    Task<void> fillGaps();
     Task<void> finishDay();
     Task<void> noticeClosedBroker();
     void openMarket();

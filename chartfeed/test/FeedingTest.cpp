@@ -114,6 +114,30 @@ TEST_F(FeedProgram, AfterASleepSnapshotsFillTheMinutesBetween)
     EXPECT_EQ(volumeOf(bars("ACC")), quote("ACC").volume);
 }
 
+TEST_F(FeedProgram, AGapIsFilledAgainUntilThatSucceeds)
+{
+    open("#Feeding2");
+    push(feedAll);
+    pass(8s);
+    const std::pair<const char*, std::vector<const char*>> cases[] = {{"11:00", {"ACC"}}, {"11:30", {"ACC", "SBIN"}}};
+    for (const auto& [time, failing] : cases) {
+        SCOPED_TRACE(time);
+        server.setTime(time);
+        clock.set(server.now());
+        for (const std::string name : failing)
+            server.fail("/public/chart/" + name + ".NS", server::Fault::status(404));
+        pass(70s);
+        EXPECT_EQ(bars("ACC").back().iclose, scripts.Item("ACC").Price) << "fed meanwhile";
+        server.heal();
+        pass(70s);
+        for (const char* name : {"ACC", "SBIN"}) {
+            const std::vector<Quotation> fed = bars(name);
+            EXPECT_EQ(fed.back().idate - fed.front().idate + 1, std::ssize(fed));
+            EXPECT_EQ(volumeOf(fed), scripts.Item(name).ActualVolume);
+        }
+    }
+}
+
 TEST_F(FeedProgram, AFeedOfAPastDayEndsAndSaysSo)
 {
     const std::pair<const char*, const char*> feeds[] = {
