@@ -188,6 +188,13 @@ TEST_F(Trackers, AnEmptyOneOfTheMarketTakesAllStocks)
     command(window, "mnuTrackHere", {"1"});
     EXPECT_EQ(window.lv->count(), scripts.Count());
     EXPECT_EQ(rowOf(*window.lv, "ACC").text(window.lv->column("p1")), text::fixed(marketPrice("ACC"), 2));
+
+    db().Cn().execute("delete from tracker2");
+    clock.advance(1h);
+    server.fail("*", server::Fault::errorPage());
+    command(window, "mnuTrackHere", {"1"});
+    EXPECT_EQ(lastMessage(), "The server sent no prices");
+    EXPECT_EQ(value("select count(*) from tracker2"), "0") << "at the prices of an hour ago";
 }
 
 struct Paper : Portfolio {

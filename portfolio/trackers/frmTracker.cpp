@@ -6,6 +6,7 @@
 #include "platform/desktop/StatusBar.h"
 #include "portfolio/store/Names.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/FreshQuotes.h"
 #include "shared/stock/Scripts.h"
 
 namespace portfolio {
@@ -202,7 +203,7 @@ Task<std::vector<StockPrice>> frmTracker::marketPrices()
     Scripts& scripts = m_session.sibling.scripts;
     if (scripts.Count() >= tooManyStocks)
         throw Error(errors::outOfRange, "Scripts count is more than 300. Please Update brackmoor and try again");
-    co_await scripts.UpdateFromGoogle(false);
+    co_await refreshQuotes(scripts, false);
     std::vector<StockPrice> stocks;
     for (const Script& stock : scripts)
         stocks.push_back({stock.iName, stock.Price});
