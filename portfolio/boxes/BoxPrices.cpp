@@ -32,6 +32,13 @@ std::vector<StockPrice> pricesIn(const Quotes& quotes)
     return prices;
 }
 
+/// Of a moment by the computer's clock; nothing while the market's is in doubt.
+std::optional<Moment> marketTimeOf(Moment moment, const Suite& suite)
+{
+    const MarketTime& time = suite.marketTime;
+    return time.inDoubt() ? std::nullopt : std::optional(moment + (time.now() - suite.clock.now()));
+}
+
 }
 
 void frmBox::showQuotes(const Quotes& quotes)
@@ -160,7 +167,7 @@ void frmBox::refreshFromHoldings()
         PopulateBoxList();
         showPannel();
         if (exported)
-            showTime(stamp, exported);
+            showTime(stamp, marketTimeOf(*exported, m_suite));
         else
             showNoPrices("No new prices: there is no " + std::string(holdingsFileName));
     } catch (const Error& error) {

@@ -231,7 +231,9 @@ TEST_F(Boxes, TheTimeBesidePricesIsTheirs)
     EXPECT_EQ(status(window), "No new prices: there is no holdings.csv");
     const std::string holdings = folder / "fire/holdings.csv";
     files::replace(holdings, "Instrument,LTP,Day chg.\nACC,110,10\n");
-    const std::string exported = text::format(*files::changed(holdings), "dd-MMM-YY    hh:mm:ss");
+    clock.set(server.now() - 9h); // another time zone
+    EXPECT_TRUE(events::runToEnd(suite.marketTime.confirm()));
+    const std::string exported = text::format(*files::changed(holdings) + 9h, "dd-MMM-YY    hh:mm:ss");
     command(window, "mnuRefresh");
     EXPECT_EQ(status(window), exported);
 }
