@@ -5,6 +5,7 @@
 
 #include "main/handover/SaveFiles.h"
 #include "main/hooks/Hooks.h"
+#include "main/refresh/FeedRecords.h"
 #include "main/refresh/LiveRefresh.h"
 #include "main/startup/DataFiles.h"
 #include "platform/text/Numbers.h"
@@ -82,7 +83,7 @@ void MarketDay::watchComputerClock()
 
 void MarketDay::showClock()
 {
-    const std::int64_t minute = m_program.suite.marketTime.minute();
+    const std::int64_t minute = m_program.suite.marketTime.likelyMinute();
     m_program.watch().ShowMessage(text::format(Configuration::GetDate(minute), "hh:mm AMPM"), StatusPanel::clock);
 }
 
@@ -169,6 +170,9 @@ Task<void> MarketDay::catchUp()
         // After a day with its closing prices, the records also have its minutes, which no file holds.
         if (replaced && !(closed && day == config.Files123Date)) {
             showNewFiles();
+            if (day == config.Files123Date) // The close may stand beyond alerts that no refresh has seen.
+                finishRefresh({.changed = true},
+                              {.alerts = m_program.hooks.refresh.alerts, .sounds = m_program.hooks.refresh.sounds});
         } else {
             if (replaced)
                 takeFiledFigures();

@@ -1,3 +1,4 @@
+#include "main/hooks/Hooks.h"
 #include "main/refresh/test/Watch.h"
 
 #include <filesystem>
@@ -267,6 +268,17 @@ TEST_F(MarketDayTest, APriceFromBeforeASleepIsNoneOfTheMinuteAfterIt)
         EXPECT_EQ(stock.MaxPrices(minute, minute), stock.Price) << wakes;
         EXPECT_NE(stock.Price, before);
     }
+}
+
+TEST_F(MarketDayTest, AlertsLearnOfACloseThatOnlyTheEveningsFilesBring)
+{
+    double seen = 0;
+    open("11:00");
+    pass(30s);
+    program.hooks.refresh.alerts = [&] { seen = scripts.Item("ACC").Price; };
+    sleepUntil(0, "20:30");
+    pass(70s);
+    EXPECT_EQ(seen, quote("ACC").price);
 }
 
 TEST_F(MarketDayTest, BelievesNothingAfterASleepUntilTheDayIsConfirmed)
