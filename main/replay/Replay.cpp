@@ -21,7 +21,9 @@ constexpr const char* sideWeeklyFile = "newwtessap";
 
 }
 
-Replay::Replay(Program& program) : m_program(program), m_config(program.suite.config)
+Replay::Replay(Program& program)
+    : m_program(program), m_config(program.suite.config),
+      m_watch(program.suite.clock, [this] { m_tasks.start(endBeforeNewDay()); })
 {
     Hooks& hooks = program.hooks;
     hooks.menus.add(menu());
@@ -147,6 +149,7 @@ void Replay::begin(const DayFiles& morning)
     if (!running())
         m_program.notifications.save();
     m_running = true;
+    m_watch.start(std::chrono::minutes(1));
     m_held.emplace(m_program);
     m_config.ServerTime = m_program.suite.marketTime.minute();
     m_minute = 0;
@@ -204,6 +207,7 @@ void Replay::leave()
         return;
     m_program.refresh.stop();
     m_running = false;
+    m_watch.stop();
     announce(false);
     m_config.ServerTime = m_program.suite.marketTime.minute();
     m_program.notifications.readBack();
@@ -229,6 +233,13 @@ Task<std::string> Replay::end()
     m_program.watch().ShowMessage(text::format(Configuration::GetDate(m_config.ServerTime), "hh:mm AMPM"),
                                   StatusPanel::clock);
     co_return failure;
+}
+
+Task<void> Replay::endBeforeNewDay()
+{
+    const MarketTime& time = m_program.suite.marketTime;
+    if (co_await time.confirm() && time.dataIsOld() && running() && !m_busy)
+        co_await end(); // What goes wrong ends with the new files.
 }
 
 // --- The records

@@ -2,6 +2,8 @@
 // "Simulate": outside the market's hours the last trading day runs through the market watch again, a minute at each
 // refresh. The records are loaded as they stood that morning, and the scanner's backfill takes the place of the feed.
 //
+// It ends by itself when a trading day begins: forgotten over night, it would keep that day's prices and alerts away.
+//
 // From that loading until the live files are loaded again, nothing may be saved over them. Every way out of a replay
 // goes through `leave`.
 
@@ -48,6 +50,7 @@ private:
     void SimulateFeedOpen();
     Task<std::string> end();
     void leave();
+    Task<void> endBeforeNewDay();
     void load(const DayFiles& day);
     void loadMinutes();
     void showRecords(std::string_view status);
@@ -60,4 +63,6 @@ private:
     Opens m_opens;
     int m_minute = 0;
     bool m_busy = false; // with a start or an end that waits
+    events::Timer m_watch;
+    events::Tasks m_tasks;
 };

@@ -205,25 +205,35 @@ struct MorningReplayTest : ReplayTest {
     MorningReplayTest() : ReplayTest("08:00", server::sampleDay - 1) {}
 };
 
-TEST_F(MorningReplayTest, TheNewDayWaitsAndARefusedRestartEndsIt)
+TEST_F(MorningReplayTest, ARefusedRestartEndsIt)
+{
+    simulate();
+    replayMinutes(30);
+    server.setTime("08:55");
+    clock.advance(55min);
+    events::runToEnd(program.replay.SimulateAgain());
+    EXPECT_EQ(lastBox(), "Please use Simulation after Market Close + 15 Minutes.");
+    expectLive();
+}
+
+TEST_F(MorningReplayTest, EndsWhenTheDaysFilesAreOut)
 {
     simulate();
     replayMinutes(30);
     EXPECT_EQ(nifty.Price, minutesOf("^NIFTY")[29].close) << lastBox();
     EXPECT_EQ(nifty.dOpen, minutesOf("^NIFTY")[0].open);
 
-    server.setTime("09:40");
-    clock.advance(100min);
+    server.setTime("09:08");
+    clock.advance(68min);
     QTest::qWait(1);
-    EXPECT_EQ(config.Files123Date, day);
-    EXPECT_FALSE(config.RefreshON);
-
-    events::runToEnd(program.replay.SimulateAgain());
-    EXPECT_EQ(lastBox(), "Please use Simulation after Market Close + 15 Minutes.");
-    expectLive();
-
-    clock.advance(1min);
-    waitFor([&] { return config.RefreshON && program.refresh.running(); });
+    EXPECT_TRUE(program.replay.running());
+    server.setTime("09:16");
+    for (int minute = 0; minute < 8; ++minute) {
+        clock.advance(1min);
+        QTest::qWait(1);
+    }
+    EXPECT_TRUE(waitFor([&] { return config.RefreshON && program.refresh.running(); }));
+    EXPECT_FALSE(config.Simulating);
     EXPECT_EQ(config.Files123Date, server::sampleDay);
 }
 
