@@ -23,7 +23,8 @@ bool haveTraded(const Scripts& stocks)
 }
 
 PriceTime::PriceTime(const Suite& suite)
-    : m_config(suite.config), m_now(std::min(suite.marketTime.minute(), suite.config.Files123CloseTime()))
+    : m_config(suite.config), m_now(std::min(suite.marketTime.likelyMinute(), suite.config.Files123CloseTime())),
+      m_isPastDay(suite.marketTime.today() > suite.config.Files123Date)
 {
 }
 
@@ -64,7 +65,10 @@ std::string PriceTime::oldNotice() const
 {
     if (!isOld())
         return {};
-    return m_minute > 0 ? "Old prices: none since " + text() : "Old prices: none of today yet";
+    if (m_minute == 0)
+        return "Old prices: none of today yet";
+    const std::string day = m_isPastDay ? " of " + text::format(Configuration::GetDate(m_minute), "DD-MM") : "";
+    return "Old prices: none since " + text() + day;
 }
 
 std::string PriceTime::notice(std::string_view refreshedAt) const

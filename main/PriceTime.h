@@ -35,6 +35,7 @@ private:
     std::int64_t minuteOf(const Script& stock) const;
 
     const Configuration& m_config;
-    const std::int64_t m_now; // both by the market's clock, until the close
+    const std::int64_t m_now; // as m_minute by the market's clock, until the close
+    const bool m_isPastDay;
     std::int64_t m_minute = 0;
 };

@@ -107,10 +107,15 @@ std::int64_t MarketTime::day() const
     return text::days(now());
 }
 
-std::int64_t MarketTime::today() const
+std::int64_t MarketTime::likelyMinute() const
 {
     const Moment counted = now();
-    return text::days(counted + m_asleep);
+    return settings::nearestMinute(text::seconds(counted + m_asleep));
+}
+
+std::int64_t MarketTime::today() const
+{
+    return likelyMinute() / 1440;
 }
 
 bool MarketTime::inDoubt() const

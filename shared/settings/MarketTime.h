@@ -24,8 +24,9 @@ public:
     Moment now() const;
     std::int64_t minute() const; // the nearest
     std::int64_t day() const;
-    /// The day for dates that the user writes down, or that run out. A sleep counts in it at once, even while the
-    /// server doesn't answer.
+    /// By the computer's clock as long as the time is in doubt: a sleep counts in these at once. They are for what is
+    /// told or written down, such as an alert's last day, never for what data is believed.
+    std::int64_t likelyMinute() const;
     std::int64_t today() const;
 
     /// Before the first reading, and after a sleep of the computer or a change of its clock, until
