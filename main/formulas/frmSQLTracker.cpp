@@ -227,8 +227,9 @@ void frmSQLTracker::added(const TrackedStock& entry)
 void frmSQLTracker::tick()
 {
     const Configuration& config = m_suite.config;
+    // After a sleep the prices may be of any day, until the market watch knows it.
     if (m_suite.marketTime.inDoubt() && !config.Simulating)
-        return; // The computer slept: until the market watch knows the day, the prices may be of any.
+        return showCount(" Stocks Found...");
     const bool anew = pricesAreNew(); // The list begins as if it were opened now.
     if (anew) {
         lv->clear();

@@ -222,6 +222,15 @@ TEST_F(TrackerTest, ANewDayAndItsFirstTradeBeginItAnew)
     EXPECT_EQ(entered(), "09:15 103.00");
 }
 
+TEST_F(TrackerTest, AfterASleepItsPricesAreOldUntilTheServerAnswers)
+{
+    track("Price > 0");
+    server.stop();
+    clock.set(clock.now() + 3h);
+    clock.advance(4min);
+    EXPECT_EQ(tracker->statusBar().text(1), "19 Stocks Found... Old prices: none since 10:30");
+}
+
 TEST_F(TrackerTest, AFaultyFormulaLeavesTheOldOneInForce)
 {
     press(Qt::Key_Question, Qt::ShiftModifier);
