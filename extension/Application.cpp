@@ -149,9 +149,11 @@ Task<void> Application::ShowHistory(int days)
 
 Task<std::string> Application::takeQuotes()
 try {
-    if (!LastQuoteRefresh || suite.clock.elapsed() >= *LastQuoteRefresh + 30s) {
+    // By the computer's clock, which goes on in a sleep, but may also be set back.
+    const auto age = suite.clock.now() - LastQuoteRefresh;
+    if (age < 0s || age >= 30s) {
         co_await refreshQuotes(scripts, true);
-        LastQuoteRefresh = suite.clock.elapsed();
+        LastQuoteRefresh = suite.clock.now();
     }
     co_return "";
 } catch (const Error& error) {

@@ -2,7 +2,6 @@
 // What the extension program can be asked for. Each start serves one command, and lasts as long as its windows.
 
 #include <cstdint>
-#include <optional>
 #include <string>
 
 #include "platform/desktop/Window.h"
@@ -45,7 +44,7 @@ private:
 
     desktop::WindowRef<frmHistory> m_history;
     int m_historyRequests = 0;
-    std::optional<events::milliseconds> LastQuoteRefresh;
+    Moment LastQuoteRefresh;
 };
 
 }

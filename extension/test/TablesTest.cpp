@@ -125,19 +125,18 @@ TEST_F(TablesTest, HistoryFollowsItsMenuAndTheMarket)
     user.clock.time.advance(29s);
     choose("2");
     EXPECT_EQ(server.count("/190/geteq.php"), 2);
-    EXPECT_EQ(server.count("/190/feed1.php") + server.count("/190/feed2.php"), 1);
+    const auto feeds = [&] { return server.count("/190/feed1.php") + server.count("/190/feed2.php"); };
+    EXPECT_EQ(feeds(), 1);
     for (const std::string& name : seen.column("Name"))
         EXPECT_TRUE(market.find(name)->nifty) << name;
     user.suite.common.WriteIniValue("OnlyNifty", "False", "Settings");
+    user.clock.time.set(user.clock.now() + 3h); // asleep
     choose("1");
+    EXPECT_EQ(feeds(), 2);
     EXPECT_EQ(seen.cell("ACC", "Close"), price(now.price));
     EXPECT_EQ(seen.cell("ACC", "Gain"), price(now.price - bars[1].close));
     EXPECT_EQ(seen.cell("ACC", "Volume"), price(double(bars[0].volume + now.volume) / 1e5));
     EXPECT_NE(seen.cell(server::names::quietToday, "Low"), "0.00");
-
-    user.clock.time.set(user.clock.now() + 3h); // asleep
-    choose("2");
-    EXPECT_EQ(server.count("/190/feed3.php"), 2);
 
     user.clock.time.advance(31s);
     for (const char* feed : {"/190/feed1.php", "/190/feed2.php"})
