@@ -26,6 +26,7 @@ public:
     Task<void> gather(std::string label, Fetch fetch, Line line)
     {
         m_failures = co_await m_loop.run(label, [&](Script&, dfile& file) { return take(file, fetch, line); });
+        co_await requireSameDay();
         if (const std::int64_t today = dayOfMinutes(m_suite); today > 0)
             m_day = today;
         const auto isOfDay = [this](const auto& entry) { return entry.second.day == m_day; };
@@ -51,6 +52,15 @@ public:
     std::int64_t lastUpdated() const { return m_loop.lastUpdated(1); }
 
 private:
+    /// The main program would take a run that slept over night for one of its new day.
+    Task<void> requireSameDay()
+    {
+        if (!co_await m_suite.marketTime.confirm())
+            throw Error(errors::network, "The server doesn't tell the time");
+        if (m_suite.marketTime.dataIsOld())
+            throw Error(errors::server, m_suite.marketTime.oldDataNotice());
+    }
+
     Task<void> take(dfile& file, const Fetch& fetch, const Line& line)
     {
         co_await fetch(file);

@@ -1,7 +1,7 @@
 #include "platform/text/Numbers.h"
 #include "scanner/replies/DayLines.h"
 #include "scanner/replies/frmTime.h"
-#include "scanner/test/Scanner.h"
+#include "scanner/test/Watching.h"
 
 namespace {
 
@@ -108,6 +108,24 @@ TEST_F(Replying, FromTheOpenOnYesterdaysMinutesStandForNoneOfToday)
     startDay();
     EXPECT_THAT(run("BACKFILL|0"), IsEmpty());
     EXPECT_THAT(reply("back1.txt"), SizeIs(1 + 20));
+}
+
+struct ReplyingOverNight : Watching {
+    ReplyingOverNight() : Watching({.at = "10:20", .stocks = 20}) {}
+};
+
+TEST_F(ReplyingOverNight, ARunThatSleptIntoTheNextDayGivesNoReply)
+{
+    const std::string last = "/public/chart/" + suite.common.GetYahooSymbol(scripts.Item(scripts.Count()).iName);
+    server.fail(last, Fault::stall(std::chrono::milliseconds(500)), 1);
+    send("BPSP|1");
+    waitFor([&] { return server.count(last) > 0; });
+    server.setTime(server.now() + std::chrono::hours(24));
+    clock.set(clock.now() + std::chrono::hours(24));
+    waitFor([&] { return !told().empty(); });
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("Old prices: this window is of 11-06.")));
+    EXPECT_FALSE(files::exists(folder / "fire/bpsp.txt"));
+    EXPECT_THAT(started.rest(), IsEmpty());
 }
 
 TEST_F(Replying, LevelsUpToTheChosenTimeFromFilesThatReachIt)
