@@ -12,6 +12,7 @@
 #include "scanner/replies/WeeklySignals.h"
 #include "shared/settings/Scramble.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/FreshQuotes.h"
 #include "shared/stock/Scripts.h"
 
 namespace scanner {
@@ -77,21 +78,10 @@ Task<void> addAlerts(const Scripts& scripts, const Script& stock, dfile& file, s
         lines.push_back(EncodeText(suite.config, alertFor(stock, signal, lines.size() + 1, today).Row()));
 }
 
-/// When the feed's page refuses, the prices serve that the main program saved a moment ago.
-Task<void> takeLivePrices(Scripts& scripts)
-{
-    try {
-        scripts.applyFeed(co_await scripts.GetDataString(), true);
-    } catch (const NoPage& error) {
-        if (error.status() == 0)
-            throw;
-    }
-}
-
 Task<void> makeAlerts(Suite& suite, Scripts& scripts, Show show, Step& step, Failures& failures)
 {
     if (needsLivePrices(suite))
-        co_await takeLivePrices(scripts);
+        co_await refreshQuotes(scripts, true); // The main program saves its own even when they are hours old.
 
     step = Step::signals;
     std::vector<std::string> lines;

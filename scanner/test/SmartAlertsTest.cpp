@@ -127,6 +127,13 @@ TEST_F(Signalling, AlertsOfTheFuturesStocksThatHaveAWeeklyCache)
         EXPECT_EQ(alert.Text1,
                   (alert.CROSS == 1 ? "North Cross " : "South Cross ") + text::fromNumber(alert.Price) + " - SAlert");
     }
+
+    for (const server::Fault& fault : {server::Fault::status(500), server::Fault::errorPage()}) {
+        files::remove(folder / "fire/uwtuwtr.txt"); // the feed's last reply
+        server.fail("/190/feed1.php", fault);
+        EXPECT_THAT(run("LOADSMART|NULL"), ElementsAre(StartsWith("Error: ")));
+        EXPECT_THAT(started.rest(), IsEmpty());
+    }
 }
 
 TEST_F(Signalling, ACacheThatIsWeeksBehindGivesTheAlertsOfACurrentOne)
