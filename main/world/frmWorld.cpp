@@ -4,6 +4,7 @@
 #include <QScreen>
 #include <algorithm>
 
+#include "main/PriceTime.h"
 #include "main/Program.h"
 #include "main/hooks/Hooks.h"
 #include "main/launcher/Charts.h"
@@ -11,6 +12,7 @@
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Interval.h"
+#include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnWidths.h"
 
 using namespace std::chrono_literals;
@@ -250,10 +252,23 @@ Task<void> frmWorld::UpdateSheet_WI()
     m_reconnect.stop();
     QScopedValueRollback busy(m_busy, true);
     ShowMessage("refreshing...");
+    const std::string old = oldNotice();
     const WorldList::Outcome outcome = co_await m_list.refresh();
     lv->refresh();
     if (outcome.failed > 0 && outcome.quoted == 0)
         co_return ShowMessage("quotes are not available...");
     ShowMessage("last refreshed " + text::format(m_suite.marketTime.now(), "hh:mm:ss") +
-                (outcome.failed > 0 ? ", " + std::to_string(outcome.failed) + " failed" : ""));
+                (outcome.failed > 0 ? ", " + std::to_string(outcome.failed) + " failed" : "") + old);
+}
+
+/// Of the market watch's figures, which no refresh here renews.
+std::string frmWorld::oldNotice() const
+{
+    for (const WorldList::Row& row : m_list.rows()) {
+        const Script* index = m_program.scripts.find(row.symbol);
+        const std::string old = index ? PriceTime(m_suite, *index).oldNotice() : "";
+        if (!old.empty())
+            return ". " + row.symbol + ": " + old;
+    }
+    return "";
 }

@@ -30,6 +30,7 @@ private:
     Task<void> loadAndRefresh();
     Task<std::string> readList();
     Task<void> UpdateSheet_WI();
+    std::string oldNotice() const;
     Task<void> choosePace(int seconds);
     void setPace(int seconds);
     void fillCell(const WorldList::Row& row, int column, desktop::Cell& cell) const;

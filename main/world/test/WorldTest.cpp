@@ -67,6 +67,11 @@ TEST_F(WorldTest, ItShowsItsQuotesEveryMinuteAndClosesAlone)
     EXPECT_EQ(world->statusBar().text(1), "quotes are not available...");
     EXPECT_EQ(cell("^N225", "Price"), priceInJapan());
 
+    server.heal();
+    clock.advance(2min);
+    settle();
+    EXPECT_EQ(world->statusBar().text(1), "last refreshed 10:33:00. ^NIFTY: Old prices: none since 10:30");
+
     clickMenu("mnudailyWorld");
     EXPECT_EQ(shown().size(), 2u);
     world->RefreshSheet();
