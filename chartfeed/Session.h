@@ -119,6 +119,8 @@ struct Session {
     {
         return suite.marketTime.session(margin.before, margin.after) == MarketTime::Session::open;
     }
+    /// Whether a stock with this last bar lacks the day's end. Snapshots begin no bar in the last minute.
+    bool endsEarly(std::int64_t lastBar) const { return lastBar < config.Files123CloseTime() - 1; }
     /// Whether live prices are of this window's day. After a sleep of the computer only the server can tell.
     Task<bool> isOfToday() { co_return co_await suite.marketTime.confirm() && !suite.marketTime.dataIsOld(); }
     /// The stock's price on the files' day; 0 without a record, or before its first trade, when it is the last close.

@@ -58,6 +58,8 @@ Task<bool> adjust(Session& session, std::string name)
     std::vector<Quotation> bars = co_await session.AB.Quotations(name, today);
     if (bars.empty() || dayOf(bars.back()) != today || session.priceOf(name) <= 0)
         co_return false;
+    if (session.Gaps.contains(name) && session.endsEarly(bars.back().idate))
+        co_return false;
 
     const auto newestFirst = bars | std::views::reverse; // Of equal ones the newest counts.
     const Script& record = session.scripts.Item(name);
@@ -119,6 +121,19 @@ Task<void> DeleteLastCandles(Session& session, std::string name, bool feedRuns)
     const std::string which = !name.empty() ? name : session.is(Feed::minute) ? "all stocks" : "ALL Stocks";
     if (co_await session.suite.confirm("Are you sure deleting last Candle for " + which + " in list?"))
         co_await tellingErrors(session.suite, "", removeLastCandles(session, name));
+}
+
+Task<std::vector<std::string>> stocksCutShort(Session& session)
+try {
+    std::vector<std::string> names;
+    for (const std::string& name : co_await knownStocks(session)) {
+        const std::optional<Quotation> last = co_await session.AB.LastQuotation(name);
+        if (last && dayOf(*last) == session.config.Files123Date && session.endsEarly(last->idate))
+            names.push_back(name);
+    }
+    co_return names;
+} catch (const Error&) {
+    co_return std::vector<std::string>(); // The adjustment tells that nobody answers.
 }
 
 Task<void> UpdateClosePrices(Session& session, Asking asking)

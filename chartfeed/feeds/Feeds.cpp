@@ -14,7 +14,7 @@ Feeds::Feeds(Session& session)
       TimerOne(session.suite.clock, [this] { tasks.start(watchMarket()); })
 {
     all.onFailedSnapshot = [this] { tasks.start(noticeClosedBroker()); };
-    all.onGap = [this] { tasks.start(fill(m_session.listed(Listed::all))); };
+    all.onGap = [this] { tasks.start(fillGap()); };
 }
 
 Task<void> Feeds::LoadMe(LoadingWindow* loading)
@@ -148,10 +148,10 @@ Task<void> Feeds::watchMarket()
         openMarket();
     else if (!open && !m_session.MarketClosed)
         closeMarket();
+    else if ((all.isFeeding() || m_session.MarketClosed) && !time.dataIsOld() && !backfill.Backfilling())
+        co_await fillAgain();
     if (time.dataIsOld())
         m_session.ShowMessage(time.oldDataNotice());
-    else if (all.isFeeding() && !backfill.Backfilling())
-        co_await fillGaps();
 }
 
 /// A window that was opened before the day's files knows that day's hours already, and needs nothing else of it.
@@ -169,20 +169,22 @@ void Feeds::takeNewDay()
         record.dOpen = record.dHigh = record.dLow = record.dVolume = record.ActualVolume = 0;
 }
 
-Task<void> Feeds::fill(std::vector<std::string> names)
+Task<void> Feeds::fillGap()
 {
-    co_await backfill.BackFill2(std::move(names), [this] { return m_session.cmdBackFillAll.running; });
+    co_await backfill.BackFill2(m_session.listed(Listed::all), [this] { return m_session.cmdBackFillAll.running; });
 }
 
-/// Those that an earlier pass failed to fill.
-Task<void> Feeds::fillGaps()
+/// What an earlier pass failed to fill, of the stocks that were fed.
+Task<void> Feeds::fillAgain()
 {
-    std::vector<std::string> names = m_session.listed(Listed::all);
-    std::erase_if(names, [this](const std::string& name) {
-        return !m_session.Gaps.contains(name) || !m_session.LiveBarsByName.contains(name);
-    });
-    if (!names.empty())
-        co_await fill(std::move(names));
+    std::vector<std::string> names(m_session.Gaps.begin(), m_session.Gaps.end());
+    std::erase_if(names, [this](const std::string& name) { return !m_session.LiveBarsByName.contains(name); });
+    if (names.empty())
+        co_return;
+    const bool closed = m_session.MarketClosed;
+    const auto wanted = [this, closed] { return closed || m_session.cmdBackFillAll.running; };
+    if (co_await backfill.BackFill2(std::move(names), wanted) && closed)
+        co_await UpdateClosePrices(m_session, Asking::never);
 }
 
 Task<void> Feeds::noticeClosedBroker()
@@ -230,6 +232,10 @@ Task<void> Feeds::finishDay()
 {
     if (all.missedClose())
         co_await backfill.BackFill2(m_session.listed(Listed::all));
+    const std::vector<std::string> others = co_await stocksCutShort(m_session);
+    m_session.Gaps.insert(others.begin(), others.end());
+    if (!others.empty())
+        co_await backfill.BackFill2(others);
     co_await UpdateClosePrices(m_session, Asking::never);
 }
 

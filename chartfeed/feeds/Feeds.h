@@ -36,8 +36,8 @@ private:
 
     Task<void> watchMarket();
     void takeNewDay();
-    Task<void> fill(std::vector<std::string> names);
-    Task<void> fillGaps();
+    Task<void> fillGap();
+    Task<void> fillAgain();
     Task<void> finishDay();
     Task<void> noticeClosedBroker();
     void openMarket();

@@ -33,7 +33,8 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
             continue;
         drows& bars = found->second;
         const Script& record = session.scripts.Item(name);
-        if (bars.Count() == 0 && minute >= config.Files123CloseTime()) // From the close on no bar begins.
+        // From the close on no bar begins, and one of an earlier hour isn't the day's last.
+        if (minute >= config.Files123CloseTime() && session.endsEarly(bars.LastUpdated()))
             continue;
         // A quote without a volume must not make the next one look like the whole day's in one minute.
         bars.Update(record.Price, record.ActualVolume > 0 ? record.ActualVolume : bars.AllVolume, minute);

@@ -119,15 +119,19 @@ TEST_F(FeedProgram, AGapIsFilledAgainUntilThatSucceeds)
     open("#Feeding2");
     push(feedAll);
     pass(8s);
-    const std::pair<const char*, std::vector<const char*>> cases[] = {{"11:00", {"ACC"}}, {"11:30", {"ACC", "SBIN"}}};
-    for (const auto& [time, failing] : cases) {
+    const struct {
+        const char* time;
+        std::vector<std::string> failing;
+        bool fedMeanwhile;
+    } cases[] = {{"11:00", {"ACC"}, true}, {"11:30", {"ACC", "SBIN"}, true}, {"15:34", {"ACC"}, false}};
+    for (const auto& [time, failing, fedMeanwhile] : cases) {
         SCOPED_TRACE(time);
         server.setTime(time);
         clock.set(server.now());
-        for (const std::string name : failing)
+        for (const std::string& name : failing)
             server.fail("/public/chart/" + name + ".NS", server::Fault::status(404));
-        pass(70s);
-        EXPECT_EQ(bars("ACC").back().iclose, scripts.Item("ACC").Price) << "fed meanwhile";
+        pass(130s);
+        EXPECT_EQ(bars("ACC").back().iclose == scripts.Item("ACC").Price, fedMeanwhile);
         server.heal();
         pass(70s);
         for (const char* name : {"ACC", "SBIN"}) {
@@ -136,6 +140,8 @@ TEST_F(FeedProgram, AGapIsFilledAgainUntilThatSucceeds)
             EXPECT_EQ(volumeOf(fed), scripts.Item(name).ActualVolume);
         }
     }
+    EXPECT_EQ(bars("ACC").back().idate, at(15, 30));
+    EXPECT_EQ(status(), "Adjusted High, Low & Close Prices...");
 }
 
 TEST_F(FeedProgram, AFeedOfAPastDayEndsAndSaysSo)
@@ -241,6 +247,18 @@ TEST_F(NearTheClose, TheSnapshotWindowFeedsFiveMinutesMoreAndThenAdjusts)
     EXPECT_LE(bars("ACC").back().idate, at(15, 30));
     EXPECT_EQ(bars("ACC").back().iclose, quote("ACC").price);
     EXPECT_TRUE(screen.boxes.empty());
+}
+
+TEST_F(NearTheClose, NoBarOfTheMorningGetsTheClose)
+{
+    open("#Feeding2", "~ACC~");
+    store("ACC,2025/06/11,11:03,5,6,4,5,1\nSBIN,2025/06/11,11:03,5,6,4,5,1");
+    server.fail("/public/chart/SBIN.NS", server::Fault::status(404));
+    pass(9min);
+    EXPECT_EQ(status(), "Adjusted High, Low & Close Prices...");
+    EXPECT_EQ(volumeOf(bars("ACC")), quote("ACC").volume);
+    EXPECT_EQ(bars("ACC").back().iclose, quote("ACC").price);
+    EXPECT_EQ(stored("SBIN"), "11 11:03,5,6,4,5,1 ");
 }
 
 TEST_F(FeedProgram, WithoutTheChartingProgramTheLiveFeedStopsAndShowsWhy)
