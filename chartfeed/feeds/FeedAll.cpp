@@ -139,11 +139,16 @@ bool FeedAll::missedClose() const
     return m_lastSnap && text::minutes(*m_lastSnap) < m_session.config.Files123CloseTime();
 }
 
+bool FeedAll::awaitsClose() const
+{
+    return m_session.is(Feed::day) && isFeeding() && (!m_lastSnap || missedClose());
+}
+
 // --- Feeding
 
 void FeedAll::onTimerSnap()
 {
-    if (m_session.isTrading(m_session.kind.snaps)) {
+    if (m_session.isTrading(m_session.kind.snaps) || awaitsClose()) {
         if (m_snapshots.idle() && !m_session.listed(Listed::all).empty())
             m_snapshots.start(SnapShot());
         return;
@@ -169,6 +174,7 @@ try {
         m_session.ShowMessage("Feeding...");
         co_await refreshQuotes(m_session.scripts, false);
         co_await snapDays(m_session);
+        m_lastSnap = m_session.suite.marketTime.now();
         m_session.ShowMessage("Last Feed: " + m_session.clockText("HH:NN:SS"));
     } else {
         co_await refreshQuotes(m_session.scripts, false);

@@ -30,6 +30,8 @@ public:
     bool isFeeding() const { return TimerSnap.enabled(); }
     /// Whether the last snapshot of the day was taken before it ended.
     bool missedClose() const;
+    /// Day candles are fed until they have the close, also when it came during a sleep or an outage.
+    bool awaitsClose() const;
     bool isSnapping() const { return !m_snapshots.idle(); }
 
 private:

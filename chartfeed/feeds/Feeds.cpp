@@ -146,7 +146,7 @@ Task<void> Feeds::watchMarket()
     const bool open = !time.dataIsOld() && m_session.isTrading({0, margin});
     if (open && m_session.MarketClosed)
         openMarket();
-    else if (!open && !m_session.MarketClosed)
+    else if (!open && !m_session.MarketClosed && (time.dataIsOld() || !awaitsClose()))
         closeMarket();
     else if ((all.isFeeding() || m_session.MarketClosed) && !time.dataIsOld() && !backfill.Backfilling())
         co_await fillAgain();

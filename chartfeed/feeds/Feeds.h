@@ -35,6 +35,7 @@ private:
     Task<void> autoBackfill();
 
     Task<void> watchMarket();
+    bool awaitsClose() const { return m_session.is(Feed::minute) ? live.awaitsClose() : all.awaitsClose(); }
     void takeNewDay();
     Task<void> fillGap();
     Task<void> fillAgain();

@@ -38,6 +38,11 @@ void LiveFeed::stop()
     m_session.ShowMessage("Ready...");
 }
 
+bool LiveFeed::awaitsClose() const
+{
+    return Timer1.enabled() && m_upToDate < m_session.config.Files123CloseTime();
+}
+
 void LiveFeed::tick()
 {
     if (m_ticks.idle())
@@ -79,14 +84,19 @@ Task<void> LiveFeed::takeActiveChart()
         co_return;
     ActiveStock = name;
     LastMinute = m_session.clockMinute();
-    if (!m_session.scripts.Exists(name))
+    const std::int64_t minute = text::minutes(m_session.suite.marketTime.now());
+    if (!m_session.scripts.Exists(name)) {
+        m_upToDate = minute;
         co_return;
+    }
 
     m_step = filling;
     const std::string failure = co_await m_backfill.CheckActiveStock(name);
     if (!failure.empty() && !m_session.LiveBarsByName.contains(name))
         throw Error(errors::server, failure);
     m_filled = failure.empty();
+    if (m_filled)
+        m_upToDate = minute;
     showState(m_filled);
 }
 

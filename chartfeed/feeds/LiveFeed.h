@@ -22,6 +22,8 @@ public:
     /// Skipped while the last one still runs. The third that fails in a row switches the timer off.
     void tick();
     bool isTicking() const { return !m_ticks.idle(); }
+    /// On, and the chart in front lacks the day's last minutes.
+    bool awaitsClose() const;
 
     events::Timer Timer1;
     /// What is fed now; empty: the next tick takes the chart in front again.
@@ -39,7 +41,8 @@ private:
     Backfill& m_backfill;
     std::int64_t LastMinute = 0; // of the computer's clock, when ActiveStock was taken
     int TickErrors = 0;
-    bool m_filled = false; // ActiveStock has its bars up to this minute
+    bool m_filled = false;       // ActiveStock has its bars up to this minute
+    std::int64_t m_upToDate = 0; // the market's minute at which the chart in front last lacked nothing
     Step m_step = asking;
     events::Tasks m_ticks;
 };

@@ -144,6 +144,39 @@ TEST_F(FeedProgram, AGapIsFilledAgainUntilThatSucceeds)
     EXPECT_EQ(status(), "Adjusted High, Low & Close Prices...");
 }
 
+TEST_F(FeedProgram, AFeedThatSleptOverTheCloseStillGetsIt)
+{
+    const struct {
+        const char *word, *start, *ticker;
+        std::chrono::seconds started; // after the opening
+    } cases[] = {{"#Feeding", "Start Feeding", "ACC", 57s}, {"#Feeding3", "Start Feed", "ACC - D", 45s}};
+    for (const auto& [word, start, ticker, started] : cases) {
+        SCOPED_TRACE(word);
+        server.setTime("10:30");
+        clock.set(server.now());
+        runToEnd(config.SyncServerTime());
+        open(word);
+        runToEnd(AB().Open("ACC"));
+        pass(started);
+        push(start);
+        pass(119s - started); // The market watcher is the next to tick.
+        server.setTime("16:00");
+        clock.set(server.now());
+        pass(1s);
+        server.fail("*", server::Fault::status(404));
+        pass(60s);
+        EXPECT_NE(status(), "market is closed now...");
+        server.heal();
+        pass(120s);
+        EXPECT_EQ(status(), "market is closed now...");
+        EXPECT_EQ(bars(ticker).back().iclose, quote("ACC").price);
+        EXPECT_FALSE(session().cmdBackFillAll.running);
+        server.clearLog();
+        pass(60s);
+        EXPECT_EQ(server.count("*"), 0);
+    }
+}
+
 TEST_F(FeedProgram, AFeedOfAPastDayEndsAndSaysSo)
 {
     const std::pair<const char*, const char*> feeds[] = {
