@@ -243,7 +243,8 @@ void frmSQLTracker::tick()
         lv->refresh();
     }
     showCount(" Stocks Found...");
-    statusBar().setText(2, clockText(config.ServerTime));
+    const auto timeOfPrices = [this] { return PriceTime(m_suite, m_program.scripts).text(); };
+    statusBar().setText(2, config.Simulating ? clockText(config.ServerTime) : timeOfPrices());
 }
 
 /// Whether the records have come to another day since the last question, or to the first trades of theirs.
