@@ -4,6 +4,7 @@
 #include "server/market/DataFiles.h"
 #include "server/market/Market.h"
 #include "shared/stock/Feed.h"
+#include "shared/stock/FreshQuotes.h"
 #include "testing/Exchange.h"
 #include "testing/Waiting.h"
 
@@ -120,6 +121,26 @@ TEST_F(Live, AFailedFetchChangesNothing)
     server.fail("*", server::Fault::errorPage());
     events::runToEnd(scripts.UpdateFromGoogle(true));
     EXPECT_EQ(scripts.Item("M&M").Price, price);
+}
+
+TEST_F(Live, AFeedWithoutPricesIsAnErrorOnceStocksTrade)
+{
+    const struct {
+        int hour, minute;
+        bool fails;
+    } cases[] = {{9, 10, false}, {9, 15, false}, {9, 17, true}, {20, 30, true}};
+    suite.config.encrKey11 = "###########"; // another day's
+    for (const auto& [hour, minute, fails] : cases) {
+        setTime(hour, minute);
+        server.setTime(clock.now());
+        std::string error;
+        try {
+            events::runToEnd(refreshQuotes(scripts, false));
+        } catch (const Error& caught) {
+            error = caught.description();
+        }
+        EXPECT_EQ(error, fails ? "The server sent no prices" : "") << hour << ":" << minute;
+    }
 }
 
 TEST_F(Live, RecordsOfTheFeed)
