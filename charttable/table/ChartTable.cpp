@@ -257,6 +257,7 @@ Task<bool> ChartTable::RefreshLive(Pass pass)
 
     std::optional<dRow> running;
     if (pass == Pass::minutes) {
+        m_tickCount = std::max(0, ticksOfMinutes() - ticksOfMinute); // After a failure: again in a minute.
         if (m_interval == 2) {
             co_await m_file.RefreshGRows(m_minuteRows, m_interval, 1);
         } else {
@@ -264,6 +265,7 @@ Task<bool> ChartTable::RefreshLive(Pass pass)
             m_minuteRows = drows(m_suite);
             m_minuteRows.LoadFileForChart(PriceFilePath(), 1);
         }
+        m_tickCount = 0;
         const std::int64_t known = m_newestBar.idate;
         takeBars(m_minuteRows);
         if (m_interval >= 5 && m_newestBar.idate > known) {

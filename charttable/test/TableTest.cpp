@@ -285,6 +285,17 @@ TEST_F(Table, IsLiveWhilePricesCome)
     }
 }
 
+TEST_F(Table, ARefusedFetchOfBarsIsRepeatedInAMinute)
+{
+    frmOxa3& window = open("M&M", 15);
+    server.fail("/public/chart/M&M.NS", server::Fault::status(404));
+    tick(window, 32);
+    EXPECT_THAT(window.statusBar().text(1), StartsWith("error refreshing: "));
+    server.heal();
+    tick(window, 7);
+    EXPECT_THAT(window.statusBar().text(1), testing::Not(HasSubstr("error")));
+}
+
 TEST_F(Table, AfterASleepTheMissedBarsComeFirst)
 {
     frmOxa3& window = open("M&M", 5);

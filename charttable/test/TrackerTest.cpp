@@ -80,6 +80,12 @@ TEST_F(Tracker, SaysWhenNoNewPricesComeAndWhenItIsOfAPastDay)
     server.heal();
     EXPECT_TRUE(refresh(false));
 
+    sleep(std::chrono::hours(1));
+    clock.advance(std::chrono::seconds(10));
+    waitFor([&] { return window.statusBar().isVisible(); });
+    EXPECT_EQ(window.statusBar().text(1), "No new prices since 10:30: Refresh brings them");
+    EXPECT_TRUE(refresh(false));
+
     const std::string close = cell(window, 0, "Close");
     sleep(std::chrono::hours(24));
     clock.advance(std::chrono::seconds(10));

@@ -99,6 +99,7 @@ Task<void> frmOxa4::RefreshSheet(Quote quote)
         co_await confirmDay();
         m_pricesStopped = !co_await bringQuote(m_suite, m_stock);
     }
+    m_readAt = m_suite.marketTime.minute();
     const TrackerSheet sheet = co_await loadTrackerSheet(m_sibling.scripts.market(), m_stock);
     fill(sheet);
     widenColumns(*lv);
@@ -122,9 +123,21 @@ Task<void> frmOxa4::watchDay()
 
 void frmOxa4::showWarning()
 {
-    const std::string warning = m_suite.marketTime.dataIsOld() ? m_suite.marketTime.oldDataNotice() : m_warning;
-    statusBar().setText(1, warning);
-    statusBar().setVisible(!warning.empty());
+    const std::string text = warning();
+    statusBar().setText(1, text);
+    statusBar().setVisible(!text.empty());
+}
+
+std::string frmOxa4::warning() const
+{
+    constexpr int minutesOfUse = 2;
+    const MarketTime& time = m_suite.marketTime;
+    if (time.dataIsOld())
+        return time.oldDataNotice();
+    const std::int64_t latest = std::min(time.minute(), m_suite.config.Files123CloseTime());
+    if (!m_warning.empty() || time.session() == MarketTime::Session::before || latest - m_readAt <= minutesOfUse)
+        return m_warning;
+    return "No new prices since " + text::format(Configuration::GetDate(m_readAt), "hh:mm") + ": Refresh brings them";
 }
 
 /// Only this dialog builds the list anew: a theme that is applied elsewhere leaves the marks of the primes.

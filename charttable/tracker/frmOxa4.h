@@ -32,6 +32,7 @@ private:
     Task<void> confirmDay();
     Task<void> watchDay();
     void showWarning();
+    std::string warning() const;
     Task<void> editColors();
     void fill(const TrackerSheet& sheet);
     void markPrimes();
@@ -39,7 +40,8 @@ private:
     Script& m_stock;
     bool m_loading = false;
     bool m_pricesStopped = false;
-    std::string m_warning; // what is wrong with the rows; empty when all is well
+    std::string m_warning;     // what is wrong with the rows; empty when all is well
+    std::int64_t m_readAt = 0; // the market's minute
     events::Timer m_dayWatch;
     events::Tasks m_watching;
     events::Tasks m_tasks;
