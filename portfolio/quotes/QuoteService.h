@@ -21,7 +21,7 @@ public:
     /// All in one request. Empty when none came: then the cache stays as it is.
     Task<Quotes> fetch(Names names, QuoteCache cache);
     Quotes cached(QuoteCache cache) const;
-    /// When they came, by the market's clock; nothing when nobody knows.
+    /// The time of these prices, by the market's clock; nothing when nobody knows.
     std::optional<Moment> cachedAt(QuoteCache cache) const;
 
     /// Maps the names that the service doesn't know at the NSE to the BSE. An error when it doesn't answer.
@@ -38,6 +38,7 @@ private:
     std::string cacheFile(QuoteCache cache) const;
     static std::string timeKey(QuoteCache cache);
     Task<std::string> ask(std::string address);
+    std::optional<Moment> timeOfPrices() const; // that come now
 
     Suite& m_suite;
     Request2 m_request;

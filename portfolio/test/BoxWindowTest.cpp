@@ -238,6 +238,37 @@ TEST_F(Boxes, TheTimeBesidePricesIsTheirs)
     EXPECT_EQ(status(window), exported);
 }
 
+TEST_F(Boxes, QuotesOutsideTheSessionAreOfTheLastClose)
+{
+    fill({bought("ACC", 1, 100)});
+    frmBox& window = open();
+    const struct {
+        Moment now;
+        const char* status;
+    } cases[] = {
+        {text::moment(2025, 6, 11, 8, 48), "10-Jun-25    15:30:00"},
+        {text::moment(2025, 6, 11, 9, 12), "10-Jun-25    15:30:00"},
+        {text::moment(2025, 6, 11, 9, 15), "11-Jun-25    09:15:00"},
+        {text::moment(2025, 6, 11, 21, 0), "11-Jun-25    21:00:00"},
+        {text::moment(2025, 6, 12, 8, 48), "11-Jun-25    15:30:00"},
+        {text::moment(2025, 6, 13, 10, 30), "13-Jun-25    10:30:00"}, // in a window of a past day
+        {text::moment(2025, 6, 14, 10, 1), "13-Jun-25    15:30:00"},  // on a Saturday
+    };
+    const auto refreshAt = [&](Moment now) {
+        server.setTime(now);
+        clock.set(clock.now() + 1h); // asleep
+        command(window, "mnuRefreshUsingYahoo");
+        return status(window);
+    };
+    for (const auto& [now, status] : cases) {
+        server.setTime(now);
+        EXPECT_TRUE(events::runToEnd(suite.config.Start()));
+        suite.config.StoreDaysValues();
+        EXPECT_EQ(refreshAt(now), status);
+    }
+    EXPECT_EQ(refreshAt(text::moment(2025, 6, 17, 8, 48)), "Ready...") << "the main program knows no later day yet";
+}
+
 TEST_F(Boxes, OnlyARealAnswerMapsStocksToTheOtherExchange)
 {
     fill({bought("ACC", 1, 1), bought("CC", 1, 1), bought("^NIFTY", 1, 1), bought("OLD", 1, 1)});
