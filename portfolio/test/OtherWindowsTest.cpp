@@ -180,6 +180,29 @@ TEST_F(Trackers, TrackRefreshAndRank)
     EXPECT_EQ(value("select count(d1) || ' ' || sum(p2) from tracker1"), "0 709.0");
 }
 
+TEST_F(Trackers, OpenWithTheTimeOfTheirPrices)
+{
+    db().addPosition(bought("ACC", 1, 1));
+    for (const Tracker tracker : {Tracker::portfolio, Tracker::market})
+        db().addToTracker("ACC", tracker);
+    quote({{"ACC.NS", 109}});
+    const auto opened = [this](const char* word) { return status(open<frmTracker>(word)); };
+    const auto refreshAt = [this](const char* time, ListWindow& window, const char* line) {
+        server.setTime(time);
+        clock.set(server.now());
+        command(window, line);
+    };
+    EXPECT_EQ(opened("#TRACKER1"), "");
+    frmBox& boxes = open();
+    refreshAt("10:30", boxes, "mnuRefreshUsingYahoo");
+    refreshAt("11:30", open<frmTracker>("#TRACKER1"), "mnuRefresh");
+    clock.advance(1h);
+    EXPECT_EQ(opened("#TRACKER1"), "2025-06-11 11:30:00");
+    EXPECT_EQ(opened("#TRACKER2"), "2025-06-11 10:30:00") << "the other one's refresh brought it no prices";
+    refreshAt("12:30", boxes, "mnuRefreshUsingYahoo");
+    EXPECT_EQ(opened("#TRACKER1"), "2025-06-11 12:30:00");
+}
+
 TEST_F(Trackers, AnEmptyOneOfTheMarketTakesAllStocks)
 {
     for (auto [id, path] : {std::pair("id=11", suite.config.DailyFile()), {"id=12", suite.config.WeeklyFile()}})

@@ -20,6 +20,7 @@ enum Column { nameColumn, priceColumn, changeColumn, firstPointColumn };
 enum PointColumn { rank, day, price, gain, columnsPerPoint };
 
 constexpr int tooManyStocks = 300;
+constexpr std::string_view stamp = "yyyy-mm-dd hh:mm:ss";
 
 }
 
@@ -33,7 +34,10 @@ void frmTracker::LoadMe()
 {
     toFront();
     followDay();
-    m_tasks.start(does(&frmTracker::LoadList)());
+    m_tasks.start(run([this] {
+        LoadList();
+        showStoredTime();
+    }));
 }
 
 void frmTracker::onLoad()
@@ -176,7 +180,22 @@ Task<void> frmTracker::UpdateUsingYahoo()
     lv->refresh();
     StatusText("Updating Stocks Table...");
     database().storePrices(prices, box::NewNames::add);
-    showTime("yyyy-mm-dd hh:mm:ss", m_session.quotes.cachedAt(QuoteCache::paper));
+    const std::optional<Moment> time = m_session.quotes.cachedAt(QuoteCache::paper);
+    if (!prices.empty())
+        m_suite.common.WriteIniValue(timeKey(), time ? text::format(*time, stamp) : "", "Settings");
+    showTime(stamp, time);
+}
+
+std::string frmTracker::timeKey() const
+{
+    return tableOf(m_tracker) + "Time";
+}
+
+/// The stored prices are of this tracker's last refresh, or of a later one of the portfolio, which asks for all stocks.
+void frmTracker::showStoredTime()
+{
+    const std::optional<Moment> ofAll = m_session.quotes.cachedAt(QuoteCache::boxes);
+    StatusText(std::max(m_suite.common.ReadIniValue(timeKey(), "Settings"), ofAll ? text::format(*ofAll, stamp) : ""));
 }
 
 // --- Commands

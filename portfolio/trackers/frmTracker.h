@@ -30,6 +30,8 @@ private:
     void sortBy(int column);
     void toggleDays();
     void showOnly(Only only);
+    std::string timeKey() const;
+    void showStoredTime();
 
     Task<void> trackHere();
     Task<std::vector<StockPrice>> marketPrices();
