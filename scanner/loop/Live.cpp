@@ -85,10 +85,24 @@ Task<bool> PriceWatch::take(Scripts& scripts)
 
 std::string PriceWatch::time() const
 {
-    if (m_failed)
-        return "No live prices";
-    const std::int64_t close = m_suite.config.Files123CloseTime();
-    return text::format(text::fromMinutes(m_takenAt == 0 ? close : std::min(m_takenAt, close)), "hh:mm AMPM");
+    return m_failed ? "No live prices" : timeOfRecords();
+}
+
+std::string PriceWatch::oldNotice() const
+{
+    if (!needsLivePrices(m_suite) || (m_takenAt > 0 && !m_failed))
+        return {};
+    return "Old prices: those of " + timeOfRecords() + ". Refresh for newer ones.";
+}
+
+std::string PriceWatch::timeOfRecords() const
+{
+    const Configuration& config = m_suite.config;
+    const std::int64_t close = config.Files123CloseTime();
+    const std::int64_t lastClose = close - (config.Files123Date - config.DOxa123Date1) * 1440;
+    const std::int64_t minute = m_takenAt == 0 ? lastClose : std::min(m_takenAt, close);
+    const bool isOfToday = minute / 1440 == m_suite.marketTime.today();
+    return text::format(text::fromMinutes(minute), isOfToday ? "hh:mm AMPM" : "DD-MM hh:mm AMPM");
 }
 
 bool isWeekOf(std::int64_t week, std::int64_t day)

@@ -34,10 +34,15 @@ public:
     bool isDue() const;
     Task<bool> take(Scripts& scripts); // `fetchLivePrices`
 
-    /// For a status panel: "10:35 AM", or that the live prices are missing.
+    /// For a status panel: "10:35 AM", "10-06 03:30 PM" for another day's, or that the live prices are missing.
     std::string time() const;
+    /// For a window that takes them only at the user's command. Empty until today's trading has begun without them, or
+    /// the newest didn't come.
+    std::string oldNotice() const;
 
 private:
+    std::string timeOfRecords() const;
+
     const Suite& m_suite;
     std::int64_t m_takenAt = 0; // the market's minute
     bool m_failed = false;

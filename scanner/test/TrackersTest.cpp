@@ -145,6 +145,44 @@ TEST_F(DailyTracker, LeftOpenOverNightItTakesNoPricesOfTheNextDay)
     expectOldPrices();
 }
 
+struct BeforeTheBell : Watching {
+    BeforeTheBell() : Watching({.at = "09:12", .stocks = 20, .administrator = true}) {}
+
+    /// The window has the last close.
+    template <class Form>
+    void expectOldUntilRefreshed(Form& tracker, const char* refresh)
+    {
+        const desktop::StatusBar& status = tracker.statusBar();
+        const auto time = [&] { return status.text(status.panelCount()); };
+        EXPECT_EQ(time(), "10-06 03:30 PM");
+        EXPECT_THAT(status.text(1), Not(StartsWith("Old prices")));
+        liveUntil(tracker, 9, 20);
+        EXPECT_THAT(status.text(1), StartsWith("Old prices: those of 10-06 03:30 PM."));
+
+        choose(tracker, refresh);
+        EXPECT_EQ(time(), "09:20 AM");
+        liveUntil(tracker, 9, 22);
+        EXPECT_THAT(status.text(1), Not(StartsWith("Old prices")));
+        server.fail("*", server::Fault::errorPage());
+        choose(tracker, refresh);
+        EXPECT_EQ(time(), "No live prices");
+        liveUntil(tracker, 9, 24);
+        EXPECT_THAT(status.text(1), StartsWith("Old prices: those of "));
+    }
+};
+
+TEST_F(BeforeTheBell, TheDailyTrackerSaysAfterItThatItsPricesAreOld)
+{
+    expectOldUntilRefreshed(open<frmPercTracker2>("%TRACKER2"), "mnuRefresh");
+}
+
+TEST_F(BeforeTheBell, TheCallTrackerSaysAfterItThatItsPricesAreOld)
+{
+    auto& tracker = open<frmCallTracker>("CT");
+    choose(tracker, "mnuRefreshNiftyOnly");
+    expectOldUntilRefreshed(tracker, "mnuRefreshNiftyOnly");
+}
+
 // --- Hours
 
 struct HourlyTracker : Watching {

@@ -54,7 +54,10 @@ Task<bool> TrackerWindow::isOfPastDay()
 
 Task<void> TrackerWindow::watchDay()
 {
-    co_await isOfPastDay();
+    if (co_await isOfPastDay())
+        co_return;
+    if (const std::string notice = oldPrices(); !notice.empty())
+        ShowMessage(notice);
 }
 
 // --- Menus and panels

@@ -31,6 +31,10 @@ protected:
     /// The program knows one trading day, that of its start. The prices of a later one don't belong beside its figures.
     /// True when that has come, which the window then says.
     Task<bool> isOfPastDay();
+    /// Says that, or that the prices have become old. Also comes every minute.
+    Task<void> watchDay();
+    /// What a window says that takes prices only at the user's command.
+    virtual std::string oldPrices() const { return {}; }
 
     // --- Menus and panels
 
@@ -78,7 +82,6 @@ protected:
 
 private:
     Task<void> trade(std::string side, std::string name);
-    Task<void> watchDay();
 
     events::Timer m_dayWatch;
     events::Tasks m_work;

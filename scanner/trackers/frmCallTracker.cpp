@@ -4,7 +4,6 @@
 
 #include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Menu.h"
-#include "scanner/loop/Live.h"
 #include "scanner/trackers/CallRefresh.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
@@ -214,7 +213,8 @@ Task<void> frmCallTracker::refresh(int group)
         ShowMessage("Old prices: the update of " + calls.outdated().summary());
     else
         ShowMessage(calls.missedLivePrices() ? "Old prices: the live ones didn't come." : m_suite.config.WebUrl());
-    showTime(calls.prices.time(), "Last Refreshed Time");
+    m_prices.emplace(calls.prices);
+    showTime(m_prices->time(), "Last Refreshed Time");
 }
 
 void frmCallTracker::RefreshListView(const std::string& formula)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "scanner/loop/Live.h"
 #include "scanner/trackers/CallColumns.h"
 #include "scanner/trackers/TrackerWindow.h"
 
@@ -17,6 +18,7 @@ protected:
     void onLoad() override;
     void onUnload() override;
     void ApplyFilter() override;
+    std::string oldPrices() const override { return m_prices ? m_prices->oldNotice() : ""; }
 
 private:
     void LoadColumns();
@@ -43,7 +45,8 @@ private:
     std::vector<Source> m_sources; // of the columns behind the change
     static constexpr GridColors onWhite{.RedColor = desktop::rgb(255, 0, 0)};
     GridColors m_colors = onWhite;
-    std::optional<int> m_group; // that was refreshed last
+    std::optional<int> m_group;         // that was refreshed last
+    std::optional<PriceWatch> m_prices; // of that refresh
     bool m_computing = false;
     int m_view = 0;
     std::string FilterScript;

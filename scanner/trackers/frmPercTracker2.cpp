@@ -2,7 +2,6 @@
 
 #include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Menu.h"
-#include "scanner/loop/Live.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnWidths.h"
@@ -17,7 +16,7 @@ constexpr int indicatorPanel = 2;
 }
 
 frmPercTracker2::frmPercTracker2(start::Sibling& sibling, Period period)
-    : TrackerWindow(sibling, "frmPercTracker2"), m_period(period)
+    : TrackerWindow(sibling, "frmPercTracker2"), m_period(period), m_prices(m_suite)
 {
     m_groups[futures].ticked = true;
 }
@@ -125,17 +124,16 @@ Task<void> frmPercTracker2::PercScanner(Missing missing)
     const bool known = m_tracking->ReadTrackingFile();
     ApplyFilter(); // The last indicator's figures must not stand under this one's name.
 
-    PriceWatch prices(m_suite);
     const bool isOfDay = m_suite.marketTime.session() != MarketTime::Session::before &&
-                         (!needsLivePrices(m_suite) || co_await prices.take(m_scripts));
+                         (!needsLivePrices(m_suite) || co_await m_prices.take(m_scripts));
     bool computed = false;
     if (!known)
         computed = co_await compute([](const Script&) { return true; });
     else if (missing == Missing::compute)
         computed = co_await compute([this](const Script& stock) { return isInTickedGroups(stock); });
     ApplyFilter();
-    showTime(prices.time());
-    co_await isOfPastDay();
+    showTime(m_prices.time());
+    co_await watchDay();
     if (computed && isOfDay) // The file is for the whole day.
         m_tracking->WriteTrackingFile();
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "scanner/loop/Live.h"
 #include "scanner/trackers/TrackerWindow.h"
 #include "scanner/trackers/Tracking.h"
 
@@ -16,6 +17,7 @@ public:
 protected:
     void onLoad() override;
     void ApplyFilter() override;
+    std::string oldPrices() const override { return m_prices.oldNotice(); }
 
 private:
     void LoadColumns();
@@ -32,6 +34,7 @@ private:
     const Indicator* m_indicator = &trackerIndicators().front();
     bool m_wasChosen = false;
     std::unique_ptr<Tracking> m_tracking;
+    PriceWatch m_prices;
     int m_crossDays = 0; // 0: no such filter
 };
 
