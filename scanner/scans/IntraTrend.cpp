@@ -65,6 +65,7 @@ Task<void> TrendScan::run(Scripts& scripts, Show show)
     StockLoop loop(suite, scripts, std::move(show));
     loop.keepOnly(readScanList(suite.config));
     failures = co_await loop.run("Scanning ", [&](Script& stock, dfile& file) { return scan(suite, stock, file); });
+    metOldFiles = metOldFiles || (!update && m_newestDay == 0 && loop.count() > 0);
     std::erase_if(hits, [this](const TrendHit& hit) { return hit.day < m_newestDay; });
 }
 
@@ -78,11 +79,11 @@ Task<void> TrendScan::scan(Suite& suite, Script& stock, dfile& file)
     day.LoadFileForChart(file.FilePath1(), 1);
     if (day.Count() == 0)
         co_return;
+    m_newestDay = std::max<std::int64_t>(m_newestDay, day.LastRow().day());
     if (day.LastRow().day() < dayOfMinutes(suite)) {
         metOldFiles = metOldFiles || (!update && hasTraded(stock));
         co_return;
     }
-    m_newestDay = std::max<std::int64_t>(m_newestDay, day.LastRow().day());
     if (std::optional<Trend> trend = GetIntraTrend(day)) {
         stock.Refresh(stock.Price);
         hits.push_back({&stock, std::move(*trend), day.LastRow().day()});

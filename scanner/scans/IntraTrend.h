@@ -25,7 +25,7 @@ struct TrendScan {
     bool update = false; // the files first
     std::vector<TrendHit> hits;
     Failures failures;
-    bool metOldFiles = false; // of stocks that have traded since
+    bool metOldFiles = false; // of stocks that have traded since, or no file at all
 
     /// Over the stocks of the scan list. One without a file has no trend, nor one without minutes of the newest day
     /// that any has. From the open on that is today.

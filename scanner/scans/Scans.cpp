@@ -89,7 +89,7 @@ Task<void> Scans::tellError(std::string description, int step)
 
 Task<void> Scans::ScanWendle()
 {
-    frmScanner2 dialog(suite);
+    frmScanner2 dialog(sibling.scripts);
     co_await dialog.showDialog();
     if (!dialog.OKClicked || co_await tellPastDay())
         co_return;
@@ -105,7 +105,7 @@ Task<void> Scans::ScanWendle()
     desktop::makeWindow<frmScanResult>(*this)->showTrends(scan.hits);
     if (scan.metOldFiles)
         co_await suite.tell(
-            "Stocks whose minutes are older than today's trading were left out. Please tick \"Update DB "
+            "Stocks whose minutes are missing or older than today's trading were left out. Please tick \"Update DB "
             "Before Scan\".");
     if (scan.failures.count() > 0)
         co_await suite.tell(failureNotice(scan.failures));

@@ -7,12 +7,32 @@
 #include "platform/desktop/Strings.h"
 #include "scanner/loop/StockLoop.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
 
 using desktop::qt;
 
 namespace scanner {
 
-frmScanner2::frmScanner2(Suite& suite) : m_suite(suite)
+namespace {
+
+/// The date number of the newest minute; 0 while there is none.
+std::int64_t lastRefresh(const Scripts& scripts)
+{
+    dfile file(scripts.market().suite);
+    const auto newest = [&](const std::string& name) {
+        file.iname(name);
+        return dfile::LastUpdated(file.FilePath1());
+    };
+    std::int64_t date = newest(leadingIndex);
+    if (date == 0) // The stocks that were scanned may have been without it.
+        for (const Script& stock : scripts)
+            date = std::max(date, newest(stock.iName));
+    return date;
+}
+
+}
+
+frmScanner2::frmScanner2(const Scripts& scripts) : m_suite(scripts.market().suite), m_scripts(scripts)
 {
     setCaption("Brackmoor Scanner - Intraday Trend");
     setFrame({.resizable = false, .taskbar = false});
@@ -38,13 +58,14 @@ frmScanner2::frmScanner2(Suite& suite) : m_suite(suite)
 
 Task<void> frmScanner2::confirm()
 {
-    dfile index(m_suite);
-    index.iname(leadingIndex);
-    const Moment refreshed = Configuration::GetDate(dfile::LastUpdated(index.FilePath1()));
+    const std::int64_t refreshed = lastRefresh(m_scripts);
+    const std::string state = refreshed == 0 ? "There is no 1MIN data yet."
+                                             : "1MIN data last refreshed on " +
+                                                   text::format(Configuration::GetDate(refreshed), "MMM DD, hh:mmAMPM");
     OKClicked = co_await m_suite.confirm(
-        "Intra Day trend Scanner scan 1MIN data to identify the trend.\n1MIN data last refreshed on " +
-        text::format(refreshed, "MMM DD, hh:mmAMPM") +
-        "\nAre you sure you want to continue?\n\nNote: If 1MIN data is too old then tick \"Update DB Before Scan\".");
+        "Intra Day trend Scanner scan 1MIN data to identify the trend.\n" + state +
+        "\nAre you sure you want to continue?\n\nNote: If 1MIN data is missing or too old then tick \"Update DB Before "
+        "Scan\".");
     if (OKClicked)
         m_suite.common.PostServerLog("Scanner - Intraday Scanner", 3);
     hide();

@@ -4,6 +4,7 @@
 
 #include "platform/desktop/Window.h"
 
+class Scripts;
 class Suite;
 
 namespace scanner {
@@ -12,7 +13,7 @@ namespace scanner {
 class frmScanner2 : public desktop::Window
 {
 public:
-    explicit frmScanner2(Suite& suite);
+    explicit frmScanner2(const Scripts& scripts);
 
     bool OKClicked = false;
     QCheckBox* chkUpdateDB = new QCheckBox(QStringLiteral("Update DB Before Scan"), body());
@@ -21,6 +22,7 @@ private:
     Task<void> confirm();
 
     Suite& m_suite;
+    const Scripts& m_scripts;
     events::Tasks m_tasks;
 };
 

@@ -396,6 +396,22 @@ TEST_F(Scanning, FromTheOpenOnOnlyTodaysMinutesMakeATrend)
     }
 }
 
+TEST_F(Scanning, WithoutAnyMinutesTheTrendScanSaysSoAndHowToGetThem)
+{
+    const auto scanTrends = [this] {
+        screen.boxes.clear();
+        send("SCANWENDLE");
+        click(window<frmScanner2>(), "Start Scanning");
+        window<frmScanResult>();
+        closeAll();
+        return told();
+    };
+    EXPECT_THAT(scanTrends(), ElementsAre(HasSubstr("There is no 1MIN data yet."),
+                                          HasSubstr("Please tick \"Update DB Before Scan\".")));
+    files::replaceLines(path("ACC", 1), {std::to_string(20250 * 1440 + 560) + ",100,110,100,110,1"});
+    EXPECT_THAT(scanTrends(), ElementsAre(HasSubstr("last refreshed on Jun 11, 09:20AM")));
+}
+
 TEST_F(Scanning, TheTrendScanListsTrendingStocksWhichOpenTheirBarChart)
 {
     server.fail("/public/chart/PNB.NS", server::Fault::status(404));
@@ -403,7 +419,7 @@ TEST_F(Scanning, TheTrendScanListsTrendingStocksWhichOpenTheirBarChart)
     window<frmScanner2>().chkUpdateDB->setChecked(true);
     click(window<frmScanner2>(), "Start Scanning");
     frmScanResult& result = window<frmScanResult>();
-    EXPECT_THAT(told(), ElementsAre(HasSubstr("Jan 01, 12:00AM"), HasSubstr("failed")));
+    EXPECT_THAT(told(), ElementsAre(HasSubstr("There is no 1MIN data yet."), HasSubstr("failed")));
     ASSERT_GT(result.lv->count(), 0);
     for (const desktop::ListRow& row : result.lv->rows()) {
         const auto day = bars(row.key(), 1);
