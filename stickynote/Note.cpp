@@ -7,6 +7,7 @@
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Defaults.h"
+#include "shared/settings/Suite.h"
 #include "shared/stock/OutsideQuotes.h"
 
 namespace {
@@ -57,15 +58,16 @@ std::optional<Note> Note::fromCommand(std::string_view command, const std::strin
     return note;
 }
 
-Task<std::optional<double>> latestPrice(Note note, events::Clock& clock, http::Client& client)
+Task<std::optional<double>> latestPrice(Note note, Suite& suite, http::Client& client)
 {
+    const events::Clock& clock = suite.clock;
     if (const auto shared = quotes::readShared(note.joinFile, note.SName, clock.now()))
         co_return shared->price;
 
     const std::string againstCaches = "&rnd=" + text::fromNumber(text::seconds(clock.now()) % secondsADay);
     const std::string page = note.chartAddress + text::replace(note.symbol, "&", "%26");
     const quotes::Day day = quotes::readDay(co_await WebGet(client, page + "?" + quotes::dayQuery + againstCaches));
-    if (!isQuoteOf(day, note.symbol))
+    if (!isQuoteOf(day, note.symbol) || suite.marketTime.inDoubt())
         co_return std::nullopt;
     quotes::writeShared(note.joinFile, note.SName, clock.now(),
                         {day.open, day.high, day.low, day.price, day.shares / text::lakh});

@@ -10,6 +10,7 @@
 namespace http {
 class Client;
 }
+class Suite;
 
 /// The fields of the program's command, in their order.
 struct Note {
@@ -28,5 +29,5 @@ struct Note {
 };
 
 /// The price that some program has shared in the last seconds; else the chart service's, which is shared in turn.
-/// Nothing when the service has none to give.
-Task<std::optional<double>> latestPrice(Note note, events::Clock& clock, http::Client& client);
+/// Nothing when the service has none to give, or the computer slept while its reply was on its way.
+Task<std::optional<double>> latestPrice(Note note, Suite& suite, http::Client& client);

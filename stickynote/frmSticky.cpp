@@ -92,11 +92,8 @@ void frmSticky::onLoad()
 Task<void> frmSticky::refresh()
 {
     std::optional<double> price;
-    const bool takesPrices = co_await isOfToday();
-    if (takesPrices)
-        price = co_await latestPrice(m_note, m_suite.clock, m_client);
-    if (m_suite.marketTime.inDoubt()) // The computer slept meanwhile.
-        price.reset();
+    if (co_await isOfToday())
+        price = co_await latestPrice(m_note, m_suite, m_client);
     setColor(lblPrice, price ? desktop::white : notRefreshed);
     setColor(lblName, price ? yellow : notRefreshed);
     if (!price)

@@ -79,7 +79,7 @@ Task<bool> Script::Update(int tickSource, bool force, bool updateFile)
     } catch (const Error&) {
         co_return false; // The service can't be reached, or writes its replies differently now.
     }
-    if (quoted && updateFile)
+    if (quoted && updateFile && !m_market->suite.marketTime.inDoubt()) // The computer may have slept meanwhile.
         writeQuoteCache();
     co_return quoted;
 }

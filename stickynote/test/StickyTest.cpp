@@ -163,6 +163,19 @@ TEST_F(Sticky, AfterASleepItTakesPricesOnlyOfItsOwnDay)
     EXPECT_EQ(server.count("/public/chart/M&M.NS") + server.count("/public/chart/M%26M.NS"), 0);
 }
 
+TEST_F(Sticky, AReplyFromBeforeASleepIsNeitherShownNorShared)
+{
+    open();
+    const std::string before = shown();
+    server.fail("*", Fault::stall(50ms), 1);
+    clock.advance(6s);
+    clock.set(clock.now() + 1h);
+    waitFor([&] { return !note->isRefreshing(); });
+    EXPECT_TRUE(isGrey());
+    EXPECT_EQ(shown(), before);
+    EXPECT_FALSE(files::exists(joinFile));
+}
+
 TEST_F(Sticky, AFreshSharedPriceSparesTheRequest)
 {
     const std::string good = "2480.10'2510.00'2470.25'2500.5'12.34567";

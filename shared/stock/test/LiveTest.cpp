@@ -93,7 +93,8 @@ TEST_F(Live, AllProgramsShareOneRequestInSixSeconds)
 
 TEST_F(Live, AReplyThatWaitedForTheComputerToWakeIsSharedWithNobody)
 {
-    server.fail("/190/feed1.php", server::Fault::stall(std::chrono::milliseconds(50)), 1);
+    for (const char* page : {"/190/feed1.php", "/public/chart/M&M.NS"})
+        server.fail(page, server::Fault::stall(std::chrono::milliseconds(50)), 1);
     events::Tasks tasks;
     std::string error;
     const auto fetch = [](Scripts& stocks, std::string& told) -> Task<void> {
@@ -103,11 +104,14 @@ TEST_F(Live, AReplyThatWaitedForTheComputerToWakeIsSharedWithNobody)
             told = caught.description();
         }
     };
+    const auto quote = [](Script& stock) -> Task<void> { EXPECT_TRUE(co_await stock.Update(3, false, true)); };
     tasks.start(fetch(scripts, error));
+    tasks.start(quote(scripts.Item("M&M")));
     clock.set(clock.now() + std::chrono::hours(4));
     ASSERT_TRUE(waitFor([&] { return tasks.idle(); }));
     EXPECT_NE(error, "");
     EXPECT_FALSE(files::exists(folder / "fire/uwtuwtr.txt"));
+    EXPECT_FALSE(files::exists(suite.config.JoinFile()));
 }
 
 TEST_F(Live, AFailedFetchChangesNothing)
@@ -259,6 +263,7 @@ TEST_F(Live, FormulasAsUsersHaveStoredThem)
 
 TEST_F(Live, AQuoteIsSharedForSixSeconds)
 {
+    ASSERT_TRUE(events::runToEnd(suite.marketTime.confirm()));
     Script& stock = scripts.Item("M&M");
     suite.config.tickSource = 3;
     ASSERT_TRUE(events::runToEnd(stock.Update(0, false, true)));
