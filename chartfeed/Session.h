@@ -108,8 +108,8 @@ struct Session {
     {
         suite.common.PostServerLog(std::string(kind.logPrefix).append(line), level);
     }
-    std::int64_t clockMinute() const { return text::minutes(suite.clock.now()); }
-    std::string clockText(std::string_view pattern) const { return text::format(suite.clock.now(), pattern); }
+    std::int64_t clockMinute() const { return text::minutes(suite.clock.now()); } // the computer's
+    std::string timeText(std::string_view pattern) const { return text::format(suite.marketTime.now(), pattern); }
 
     /// The live prices are those of the files' day.
     bool isMarketsDay() const { return config.Files123OpenTime() == config.MarketStartTime; }

@@ -175,11 +175,11 @@ try {
         co_await refreshQuotes(m_session.scripts, false);
         co_await snapDays(m_session);
         m_lastSnap = m_session.suite.marketTime.now();
-        m_session.ShowMessage("Last Feed: " + m_session.clockText("HH:NN:SS"));
+        m_session.ShowMessage("Last Feed: " + m_session.timeText("HH:NN:SS"));
     } else {
         co_await refreshQuotes(m_session.scripts, false);
         co_await snapMinutes(m_session, m_live.ActiveStock);
-        m_session.lblfeelingnow.show("last snap " + m_session.clockText("HH:NN:SS"), Tone::running);
+        m_session.lblfeelingnow.show("last snap " + m_session.timeText("HH:NN:SS"), Tone::running);
         const Moment now = m_session.suite.marketTime.now();
         const Moment before = std::exchange(m_lastSnap, now).value_or(now);
         if (now - before > 1min) {

@@ -87,7 +87,7 @@ Task<void> Feeds::backfillOnce()
     }
     m_session.lblfeelingnow.show("filling now...");
     if (co_await backfill.BackFill2(m_session.listed(m_session.toBackfill)))
-        m_session.lblfeelingnow.show("filled on " + m_session.clockText("HH:NN"));
+        m_session.lblfeelingnow.show("filled on " + m_session.timeText("HH:NN"));
     else
         m_session.lblfeelingnow.show("error in filled", Tone::error);
 }

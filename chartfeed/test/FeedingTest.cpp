@@ -80,6 +80,26 @@ TEST_F(FeedProgram, SnapshotsBeginABarAMinuteWithTheVolumeTradedSince)
     EXPECT_TRUE(session().LiveBarsByName.contains("RELIANCE")) << "filled at once";
 }
 
+TEST_F(FeedProgram, TheTimesBesidePricesAreTheMarkets)
+{
+    const struct {
+        const char *word, *start;
+        std::chrono::seconds later;
+        const char* shown;
+    } cases[] = {{"#Feeding", "Backfill", 0s, "filled on 10:30"},
+                 {"#Feeding2", feedAll, 8s, "last snap 10:30:08"},
+                 {"#Feeding3", "Start Feed", 30s, "Last Feed: 10:30:38"}};
+    clock.set(clock.now() + 1h); // The computer's is wrong.
+    for (const auto& [word, start, later, shown] : cases) {
+        open(word);
+        push(start);
+        server.setTime(server.now() + later);
+        clock.advance(later);
+        settle();
+        EXPECT_EQ(session().is(Feed::day) ? status() : *session().lblfeelingnow.caption, shown);
+    }
+}
+
 TEST_F(FeedProgram, TheLiveFeedSaysThatNoPricesCome)
 {
     open("#Feeding");
