@@ -56,6 +56,12 @@ Task<drows> Writer::GetOneMinuteDrs(int days)
 {
     m_step = oneMinute;
     drows bars = co_await m_file.GetOneMinRows(days);
+    // The service answers with the last days by its own clock. In a window of a past day, also one that slept just now,
+    // they would hide that its own day isn't complete.
+    const MarketTime& time = m_session.suite.marketTime;
+    if (!co_await m_session.isOfToday())
+        throw UpdateError(UpdateError::Cause::network,
+                          time.dataIsOld() ? time.oldDataNotice() : "The server doesn't tell the time");
     if (bars.Count() == 0)
         throw Error(errors::server, "The chart service has no bars of " + m_name);
     co_return bars;

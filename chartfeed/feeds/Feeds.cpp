@@ -65,10 +65,15 @@ Task<void> Feeds::clickStartFeed()
 
 Task<void> Feeds::clickBackFillAll()
 {
-    if (m_session.is(Feed::minute))
+    if (m_session.cmdBackFillAll.running)
+        co_return all.StopBackfillAndFeed();
+    const MarketTime& time = m_session.suite.marketTime;
+    co_await time.confirm();
+    takeNewDay();
+    if (time.dataIsOld())
+        co_await m_session.suite.tell(time.oldDataNotice());
+    else if (m_session.is(Feed::minute))
         co_await backfillOnce();
-    else if (m_session.cmdBackFillAll.running)
-        all.StopBackfillAndFeed();
     else
         co_await tellingErrors(m_session.suite, "", all.StartBackfillAndFeed());
 }

@@ -221,6 +221,12 @@ TEST_F(FeedProgram, AFeedOfAPastDayEndsAndSaysSo)
         server.clearLog();
         pass(30s);
         EXPECT_EQ(server.count("*"), 0);
+
+        push(*session().cmdBackFillAll.caption);
+        EXPECT_EQ(std::exchange(screen.boxes, {}).at(0).text, status());
+        select("^NIFTY");
+        push("Open In Amibroker");
+        EXPECT_EQ(stored(session().kind.ticker("^NIFTY")), before) << "Bars of today would hide that it breaks off";
     }
 }
 
