@@ -230,6 +230,19 @@ TEST_F(FeedProgram, AFeedOfAPastDayEndsAndSaysSo)
     }
 }
 
+TEST_F(FeedProgram, ARunningFeedOfAPastDayMakesWayWithoutAQuestion)
+{
+    const desktop::WindowRef<frmFeed> feed = &open("#Feeding2");
+    push(feedAll);
+    screen.answer = false;
+    server.setTime(server.now() + 24h);
+    clock.set(server.now());
+    EXPECT_TRUE(sibling.makeWay());
+    waitFor([&] { return status() == "Closing..."; });
+    clock.advance(2s);
+    EXPECT_FALSE(feed);
+}
+
 TEST_F(FeedProgram, AnErrorPageIsNoSnapshot)
 {
     open("#Feeding2");

@@ -246,7 +246,7 @@ desktop::Closing frmFeed::onClose(desktop::ClosedBy by)
 
 Task<void> frmFeed::closeFeed()
 {
-    if (!session.is(Feed::minute) && m_feeds->isFeeding()) {
+    if (!session.is(Feed::minute) && m_feeds->isFeeding() && !session.suite.marketTime.dataIsOld()) {
         m_asksToClose = true;
         const bool closes = co_await session.suite.confirm("Feed is running. Are you sure you want to close the feed?");
         m_asksToClose = false;

@@ -39,7 +39,9 @@ int run(int argc, char** argv, const Program& program)
 
     Scripts scripts(suite);
     Sibling sibling(suite, scripts);
-    siblings.onRaise = [&](const std::string& caption) { return sibling.raise(caption); };
+    siblings.onRaise = [&](const std::string& caption) {
+        return caption == placeOf(program) ? sibling.makeWay() : sibling.raise(caption);
+    };
     const int result = desktop::Application::run(serveOrEnd(sibling, program));
 
     siblings.onEndAsked([] {});

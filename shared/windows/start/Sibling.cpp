@@ -1,5 +1,6 @@
 #include "shared/windows/start/Sibling.h"
 
+#include <QPointer>
 #include <algorithm>
 
 #include "platform/desktop/Window.h"
@@ -11,6 +12,8 @@
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
+using namespace std::chrono_literals;
+
 namespace start {
 
 namespace {
@@ -19,6 +22,7 @@ enum class Step { command = 1, handOver, window, stocks, word };
 
 constexpr std::ptrdiff_t stampFields = 2;
 constexpr std::size_t stampedArguments = 2;
+constexpr auto closingLimit = 10s; // of a program that makes way
 
 Error incomplete()
 {
@@ -74,6 +78,17 @@ Task<bool> raiseAny(Suite& suite, std::vector<std::string> captions)
     co_return false;
 }
 
+Task<bool> hasPlace(Suite& suite, const Program& program)
+{
+    programs::Programs* siblings = suite.siblings;
+    if (program.alreadyRunning.empty() || !siblings || siblings->first())
+        co_return true;
+    if (!co_await siblings->raiseWindow(placeOf(program)))
+        co_return false;
+    const auto isFree = [siblings] { return siblings->first(); };
+    co_return co_await events::until(suite.clock, isFree, 50ms, closingLimit);
+}
+
 Task<void> carryOut(Sibling& sibling, const Program& program, std::string commandLine, Step& step)
 {
     Suite& suite = sibling.suite;
@@ -82,7 +97,7 @@ Task<void> carryOut(Sibling& sibling, const Program& program, std::string comman
             programs::start(suite.config.BrackmoorExe(), "");
         co_return;
     }
-    if (!program.alreadyRunning.empty() && suite.siblings && !suite.siblings->first())
+    if (!co_await hasPlace(suite, program))
         co_return co_await suite.tell(std::string(program.alreadyRunning));
     const Command command = parse(suite, program.form, commandLine);
 
@@ -132,9 +147,37 @@ Sibling::~Sibling()
 
 bool Sibling::raise(const std::string& caption) const
 {
+    return !mayBeOfPastDay() && desktop::raiseByCaption(caption);
+}
+
+bool Sibling::makeWay()
+{
+    if (!mayBeOfPastDay())
+        return false;
+    m_tasks.start(closeIfOfPastDay());
+    return true;
+}
+
+bool Sibling::mayBeOfPastDay() const
+{
     const MarketTime& time = suite.marketTime;
-    const bool mayBeOld = time.dataIsOld() || (time.inDoubt() && time.today() > suite.config.Files123Date);
-    return !(scripts.Count() > 0 && mayBeOld) && desktop::raiseByCaption(caption);
+    return scripts.Count() > 0 && (time.dataIsOld() || (time.inDoubt() && time.today() > suite.config.Files123Date));
+}
+
+Task<void> Sibling::closeIfOfPastDay()
+{
+    if (!co_await suite.marketTime.confirm() || !suite.marketTime.dataIsOld())
+        co_return;
+    std::vector<QPointer<desktop::Window>> windows;
+    std::ranges::copy(desktop::loadedWindows(), std::back_inserter(windows));
+    for (const auto& window : windows)
+        if (window) // An open dialog goes with the window that asks.
+            window->unload();
+}
+
+std::string placeOf(const Program& program)
+{
+    return "The place of " + std::string(program.name);
 }
 
 const std::string& Command::text(std::size_t argument) const

@@ -46,6 +46,9 @@ public:
     /// For another start that would open a window with this caption. False when this program has none, or prices of a
     /// past day: then the new one is wanted.
     bool raise(const std::string& caption) const;
+    /// For a second start of a program that runs only once at a time. True when this one's prices may be of a past day:
+    /// once the server has confirmed that, its windows close, and the other takes its place.
+    bool makeWay();
 
     Suite& suite;
     Scripts& scripts;
@@ -53,7 +56,11 @@ public:
     StockActions actions;
 
 private:
+    bool mayBeOfPastDay() const;
+    Task<void> closeIfOfPastDay();
+
     std::vector<std::shared_ptr<void>> m_kept;
+    events::Tasks m_tasks;
 };
 
 /// A word and its arguments, which count from 1. One that is missing, or no number, is an error.
@@ -94,12 +101,16 @@ struct Program {
     std::span<const Word> words;
     /// Runs before any word: the program's own rows of `actions`.
     void (*prepare)(Sibling& sibling) = nullptr;
-    /// For a program that runs only once at a time: what a second start says before it ends.
+    /// For a program that runs only once at a time: what a second start says before it ends. One of a past day doesn't
+    /// count, and makes way.
     std::string_view alreadyRunning;
     // By these the maker tells from a picture of the error box where a start failed.
     std::string_view errorPrefix;
     bool errorHasStep = false; // "(4)" behind the description
 };
+
+/// The caption by which a second start asks for the first one's place.
+std::string placeOf(const Program& program);
 
 /// Takes over the day's values and carries out the command. An unknown word does nothing; no command at all starts the
 /// main program, unless the form is plain. False after an error, which the user has seen.

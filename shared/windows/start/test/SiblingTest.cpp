@@ -1,3 +1,4 @@
+#include <QTimer>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -168,6 +169,33 @@ TEST_F(Starting, OnlyTheFirstStartOfASingleProgramTakesTheValuesOfTheDay)
     }
     EXPECT_EQ(boxesOf(plain, "NONE"), "NONE");
     EXPECT_EQ(userId, "4711");
+}
+
+TEST_F(Starting, ASingleProgramOfAPastDayMakesWay)
+{
+    struct Leaving : desktop::Window {
+        explicit Leaving(programs::Programs& program) : m_program(program) {}
+        void onUnload() override
+        {
+            QTimer::singleShot(0, [this] { m_program.leave(); });
+        }
+        programs::Programs& m_program;
+    };
+    programs::Programs first(realClock, root(), "plain");
+    ASSERT_TRUE(first.first());
+    sender.config.Files123Date = 20250;
+    sender.config.ServerTime = 20250 * 1440 + 600;
+    Scripts scripts(sender);
+    scripts.Add("ACC", "ACC");
+    Sibling sibling(sender, scripts);
+    first.onRaise = [&](const std::string& caption) { return caption == placeOf(plain) && sibling.makeWay(); };
+    Leaving window(first);
+    window.load();
+
+    EXPECT_EQ(boxesOf(plain, "NONE"), "Already opened");
+    sender.config.ServerTime += 1440;
+    EXPECT_EQ(boxesOf(plain, "NONE"), "NONE");
+    EXPECT_TRUE(window.isUnloaded());
 }
 
 TEST_F(Starting, NoCommandStartsTheMainProgram)
