@@ -83,8 +83,12 @@ void frmSticky::onLoad()
     m_layout = text::number(stored).value_or(1) == 1 ? Layout::horizontal : Layout::vertical;
     showPrice();
     placeAtMouse();
-    if (m_note.refreshON || m_note.opening > 0)
-        m_timer.start(refreshInterval);
+    if (!followsPrice()) {
+        if (m_suite.marketTime.session() != MarketTime::Session::after)
+            return;
+        m_tasks.start(refresh());
+    }
+    m_timer.start(refreshInterval);
 }
 
 // --- The price
@@ -94,6 +98,8 @@ Task<void> frmSticky::refresh()
     std::optional<double> price;
     if (co_await isOfToday())
         price = co_await latestPrice(m_note, m_suite, m_client);
+    if (price != m_note.Price && !followsPrice())
+        price.reset(); // The window that opened the note had stopped before the close.
     setColor(lblPrice, price ? desktop::white : notRefreshed);
     setColor(lblName, price ? yellow : notRefreshed);
     if (!price)

@@ -30,6 +30,8 @@ protected:
 private:
     enum class Layout { vertical, horizontal };
 
+    /// Else it keeps the one that it came with. After the close that is white too, if it is the day's last.
+    bool followsPrice() const { return m_note.refreshON || m_note.opening > 0; }
     Task<void> refresh();
     Task<bool> isOfToday();
     void showPrice();

@@ -234,6 +234,26 @@ TEST_F(Sticky, ANoteWithoutRefreshIsGreyAndAsksNobody)
     EXPECT_EQ(server.count("*"), 0);
 }
 
+TEST_F(Sticky, OpenedAfterTheCloseItIsWhiteWithTheClosingPriceAlone)
+{
+    for (const auto& [hour, isClosing] : {std::pair("12:00", false), {"15:45", true}}) {
+        server.setTime(hour);
+        const std::string price = livePrice();
+        server.setTime("15:45");
+        clock.set(server.now());
+        open("M&M|M%26M.NS|" + price + "|100|False");
+        waitFor([&] { return !note->isRefreshing(); });
+        EXPECT_EQ(isGrey(), !isClosing);
+        tick();
+        EXPECT_EQ(isGrey(), !isClosing);
+        EXPECT_THAT(shown(), testing::StartsWith("M&M " + price));
+    }
+    server.setTime(server.now() + 18h);
+    clock.advance(18h);
+    tick();
+    EXPECT_TRUE(isGrey());
+}
+
 TEST_F(Sticky, KeysLayItOutAndLaterNotesKeepTheLayout)
 {
     files::writeIni(iniFile(), "Settings", "StickyHr", "damaged");
