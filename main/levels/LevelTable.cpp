@@ -55,19 +55,18 @@ void LevelTable::ShowLevels(PriceLevel::Scope scope)
     list();
 }
 
-void LevelTable::moveLevels(const std::vector<PriceLevel>& levels)
+void LevelTable::moveLevels(const ScriptFields& record)
 {
-    for (std::size_t i = 1; i < m_rows.size(); ++i) { // The price has its own pace.
-        if (LevelRow& row = m_rows[i]; row.level.moves && row.mark == LevelRow::Mark::none)
-            row.level.value = text::round2(levels.at(i).value);
-    }
+    for (LevelRow& row : m_rows)
+        if (row.level.moving && row.mark == LevelRow::Mark::none)
+            row.level.value = text::round2(record.*row.level.moving);
     list();
     const Configuration& config = m_suite.config;
-    if (config.RefreshON || config.Simulating || !m_timer.enabled() || levels.front().value <= 0)
+    if (config.RefreshON || config.Simulating || !m_timer.enabled() || record.Price <= 0)
         return;
     // Nothing looks at the price any more, and the closing one came last.
     m_rows.front().alertText.clear();
-    takePrice(levels.front().value);
+    takePrice(record.Price);
     changed();
 }
 
@@ -143,6 +142,9 @@ Task<void> LevelTable::refreshLive()
         static_cast<ScriptFields&>(quote) = *record;
         quoted = co_await quote.Update(0, false, true);
         latest = quote.Price;
+        moveLevels(quote);
+    } else {
+        moveLevels(*record);
     }
 
     if (text::round2(latest) != price()) {

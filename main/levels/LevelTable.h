@@ -44,7 +44,7 @@ public:
     /// The same levels of another day, all listed and without marks. An Error when there is no price.
     void takeLevels(std::vector<PriceLevel> levels);
     /// Those that move have moved. A marked one stays where the user wants to be called.
-    void moveLevels(const std::vector<PriceLevel>& levels);
+    void moveLevels(const ScriptFields& record);
     /// It fires when the price comes to the level from the side of `from`.
     void mark(LevelRow& row, double from);
     void unmark(LevelRow& row);

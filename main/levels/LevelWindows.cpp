@@ -112,8 +112,10 @@ void LevelWindows::followTheDay()
             continue;
         const bool newDay = std::exchange(opened.day, today) != today;
         try {
-            const std::vector<PriceLevel> levels = levelsOf(opened.kind, opened.stock);
-            newDay ? opened.window->takeLevels(levels) : opened.window->moveLevels(levels);
+            if (newDay)
+                opened.window->takeLevels(levelsOf(opened.kind, opened.stock));
+            else
+                opened.window->moveLevels(m_program.scripts.Item(opened.stock));
         } catch (const Error&) {
             opened.window->unload(); // The new files have no such stock, or no price of it.
         }

@@ -80,7 +80,8 @@ std::vector<PriceLevel> levelsOf(const S& record, std::span<const Source> source
         if (source.call)
             label += "  -  " + record.*source.call;
         const bool moves = std::ranges::find(movingFigures, source.value) != std::end(movingFigures);
-        levels.push_back({std::move(label), record.*source.value, source.description, source.scope, moves});
+        levels.push_back(
+            {std::move(label), record.*source.value, source.description, source.scope, moves ? source.value : nullptr});
     }
     return levels;
 }

@@ -23,7 +23,7 @@ public:
 
     /// Those of a new day, in place of its own.
     void takeLevels(std::vector<PriceLevel> levels) { m_table.takeLevels(std::move(levels)); }
-    void moveLevels(const std::vector<PriceLevel>& levels) { m_table.moveLevels(levels); }
+    void moveLevels(const ScriptFields& record) { m_table.moveLevels(record); }
 
     desktop::ListView* const lv = new desktop::ListView(body());
 

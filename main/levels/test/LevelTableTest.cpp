@@ -133,7 +133,7 @@ TEST_F(LevelTableTest, thePriceRowSaysOnceItsPriceIsOld)
     EXPECT_EQ(table->priceRow().alertText, "PRICE OF 09:15");
     suite.config.RefreshON = false;
     stock.Price = 99950;
-    table->moveLevels(indicatorLevels(stock));
+    table->moveLevels(stock);
     EXPECT_EQ(table->price(), 99950) << "the close";
     EXPECT_EQ(table->priceRow().alertText, "");
 }

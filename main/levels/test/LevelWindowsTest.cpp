@@ -78,7 +78,7 @@ TEST_F(LevelWindowsTest, onlyANewDayBringsNewLevels)
     EXPECT_NE(window.lv->row(0).text(0), "dR2  ");
 
     stock.dHigh = 3 * value(window.lv->row(0));
-    clock.advance(1min);
+    clock.advance(10s);
     EXPECT_EQ(window.lv->row(0).text(0), "dHIGH  ") << "but the day's own prices are those of now";
     stock.dHigh = stock.Price;
 
