@@ -55,7 +55,7 @@ AlertPass::Fired AlertPass::DisplayAlerts(const View& view)
     Fired fired;
     takeFirstTraded();
     if (m_suite.config.AlertON()) {
-        const std::int64_t minute = text::minutes(m_suite.clock.now());
+        const std::int64_t minute = text::minutes(m_suite.marketTime.now());
         const std::vector<Stocks> matching = findMatches(view);
         for (int position = 1; position <= m_alerts.Count(); ++position) {
             Alert& alert = m_alerts.Item(position);
@@ -94,12 +94,11 @@ bool AlertPass::isDue(const Alert& alert, const Script& stock) const
     return alert.Fired == 0 ? isPassed(alert, stock) : !firedToday(alert) && meets(alert, stock);
 }
 
-/// By the market's day. Firings are noted by the computer's clock, which may be another country's.
 bool AlertPass::firedToday(const Alert& alert) const
 {
     const Configuration& config = m_suite.config;
     const std::int64_t dayBegan = Configuration::GetMinutes(Configuration::GetDate(config.Files123Date));
-    return double(text::minutes(m_suite.clock.now())) - alert.Fired <= double(config.ServerTime - dayBegan);
+    return alert.Fired >= double(dayBegan);
 }
 
 /// By the alerts' positions, the stocks that each live code alert holds for. All formulas are tried on one stock before
@@ -151,7 +150,7 @@ bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
     if (replayed)
         m_alerts.SetFireTime(key); // Its ten firings are for the real market.
     else
-        alert.Fire(m_suite.clock.now());
+        alert.Fire(m_suite.marketTime.now());
     return true;
 }
 

@@ -274,5 +274,5 @@ std::int64_t Alerts::GetFireTime(const std::string& key) const
 
 void Alerts::SetFireTime(const std::string& key)
 {
-    m_fireTimes[key] = text::minutes(m_suite.clock.now());
+    m_fireTimes[key] = text::minutes(m_suite.marketTime.now());
 }
