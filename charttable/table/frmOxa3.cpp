@@ -206,10 +206,12 @@ Task<void> frmOxa3::RefreshLive(Pass pass)
 {
     try {
         const bool came = co_await m_table.RefreshLive(pass);
-        m_pricesStopped = m_pricesStopped && !came;
         // A price that came doesn't mean that the bars come again.
-        if (came && pass == m_failedPass && statusBar().text(notice).starts_with(refreshError))
-            showDefaultNotice();
+        if (came && pass == m_failedPass) {
+            m_pricesStopped = false;
+            if (statusBar().text(notice).starts_with(refreshError))
+                showDefaultNotice();
+        }
     } catch (const Error& error) {
         // No second first pass comes: the next that fetches the same shows that all is well again.
         m_failedPass = pass != Pass::first ? pass : isIntraday(m_table.interval()) ? Pass::minutes : Pass::price;

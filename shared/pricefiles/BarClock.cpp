@@ -32,7 +32,7 @@ bool BarClock::awaitsBarAfter(std::int64_t newest) const
 
 bool BarClock::isTooLateFor(std::int64_t newest) const
 {
-    constexpr int mostMinutesBehind = 5; // while all is well
+    constexpr int mostMinutesBehind = 3; // while all is well
     const MarketTime& time = m_suite.marketTime;
     return m_interval == 2 && time.session() == MarketTime::Session::open && time.minute() > newest + mostMinutesBehind;
 }
