@@ -7,6 +7,7 @@
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 
 using namespace std::chrono_literals;
@@ -142,7 +143,8 @@ Task<void> LevelTable::refreshLive()
         static_cast<ScriptFields&>(quote) = *record;
         quoted = co_await quote.Update(0, false, true);
         latest = quote.Price;
-        moveLevels(quote);
+        // Before the open a service passes the last close off as today's figures.
+        moveLevels(hasTraded(*record) ? quote : *record);
     } else {
         moveLevels(*record);
     }

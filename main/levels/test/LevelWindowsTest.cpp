@@ -105,6 +105,21 @@ TEST_F(LevelWindowsTest, anAdministratorsOwnQuoteHidesNoMoveFromTheAlerts)
     EXPECT_EQ(stock.Price, before);
 }
 
+TEST_F(LevelWindowsTest, beforeTheFirstTradeAnOwnQuoteBringsNoHighOfToday)
+{
+    suite.config.AdminUser = true;
+    send("IC|" + stock.iName);
+    const desktop::ListView& list = *levels(indicators).lv;
+    const double before = stock.Price;
+    for (double ScriptFields::*figure : {&Script::dOpen, &Script::dHigh, &Script::dLow, &Script::dVolume})
+        stock.*figure = 0;
+    server.setTime("14:30");
+    clock.advance(10s);
+    EXPECT_TRUE(waitFor([&] { return value(*list.find("Price")) != before; }));
+    for (int row = 0; row < list.count(); ++row)
+        EXPECT_NE(list.row(row).text(0), "dHIGH  ");
+}
+
 TEST_F(LevelWindowsTest, aTradeIsOfferedAtTheCurrentLevel)
 {
     std::string asked;
