@@ -93,9 +93,8 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
     const bool isOpen = awaitsBarOfFiles();
     m_live = isOpen && (isIntraday() || (m_stock && config.Files123Date > config.DOxa123Date1));
     listRows(std::size_t(linesWhileOpen + (isOpen ? 0 : config.NumberOfRows)));
-    if (const std::optional<dRow> bar = isOpen && !isIntraday() ? runningBar() : std::nullopt) {
+    if (const std::optional<dRow> bar = isOpen && !isIntraday() ? runningBar() : std::nullopt)
         addRunning(*bar);
-    }
     m_lastNotifications = m_rows->Item(1).iNotifications;
 }
 
@@ -247,11 +246,8 @@ ChartTable::Pass ChartTable::nextPass()
 
 Task<bool> ChartTable::RefreshLive(Pass pass)
 {
-    if (m_suite.marketTime.inDoubt()) {
-        const bool knowsTime = co_await m_suite.config.SyncServerTime();
-        if (!knowsTime && m_live)
-            throw Error(errors::network, "The server doesn't tell the time");
-    }
+    if (!co_await m_suite.marketTime.confirm() && m_live)
+        throw Error(errors::network, "The server doesn't tell the time");
     if (!isLive())
         co_return false;
 

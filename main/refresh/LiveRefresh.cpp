@@ -235,12 +235,12 @@ void LiveRefresh::showResult(const RefreshResult& result, const std::string& sta
 
 RefreshSteps LiveRefresh::stepsOfThisPass() const
 {
-    const Moment now = m_program.suite.marketTime.now();
-    RefreshSteps steps{.afterGap = !simulating() && (!m_lastPrices || now - *m_lastPrices >= longestGap + 1s)};
+    const bool isSteady = m_lastPrices && m_program.suite.marketTime.now() - *m_lastPrices < longestGap + 1s;
+    RefreshSteps steps{.afterGap = !isSteady && !simulating()};
     if (!m_firstUpdateDone)
         return steps;
     steps.filter = m_program.hooks.refresh.filter;
-    if (m_lastPrices && now - *m_lastPrices < longestGap + 1s)
+    if (isSteady)
         steps.engine = m_program.hooks.refresh.engine;
     return steps;
 }

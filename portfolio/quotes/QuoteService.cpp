@@ -74,31 +74,10 @@ Task<Quotes> QuoteService::fetch(Names names, QuoteCache cache)
     Quotes quotes = readQuotes(reply);
     if (!quotes.empty()) {
         files::replace(cacheFile(cache), reply);
-        const std::optional<Moment> time = timeOfPrices();
+        const std::optional<Moment> time = m_suite.marketTime.timeOfQuotes();
         m_suite.common.WriteIniValue(timeKey(cache), time ? text::fromNumber(text::seconds(*time)) : "", section);
     }
     co_return quotes;
-}
-
-/// Until a day's session begins the service answers with the last close. Which day had that is in the settings file,
-/// where the main program keeps it up to date also for a window that was left open over night.
-std::optional<Moment> QuoteService::timeOfPrices() const
-{
-    const MarketTime& time = m_suite.marketTime;
-    if (time.inDoubt())
-        return std::nullopt;
-    const auto stored = [this](std::string_view key) {
-        return text::whole(text::leadingNumber(m_suite.common.ReadIniValue(key, section)));
-    };
-    const std::int64_t opening = stored("MarketStartTime");
-    const bool isToCome = time.minute() < opening;
-    const std::int64_t day = isToCome ? stored("DOxa123Date1") : opening / 1440;
-    if (day == time.day())
-        return time.now();
-    const bool mayHaveOpenedSince = !isToCome && time.dataIsOld();
-    if (day <= 0 || mayHaveOpenedSince)
-        return std::nullopt;
-    return text::fromMinutes(day * 1440 + m_suite.config.MARKET_CLOSE_MINUTE);
 }
 
 Quotes QuoteService::cached(QuoteCache cache) const

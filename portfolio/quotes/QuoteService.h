@@ -38,7 +38,6 @@ private:
     std::string cacheFile(QuoteCache cache) const;
     static std::string timeKey(QuoteCache cache);
     Task<std::string> ask(std::string address);
-    std::optional<Moment> timeOfPrices() const; // that come now
 
     Suite& m_suite;
     Request2 m_request;

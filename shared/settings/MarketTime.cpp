@@ -146,6 +146,23 @@ bool MarketTime::isTrading() const
     return config.RefreshON || (config.isHandedOver() && session() == Session::open);
 }
 
+/// Which day had the last close is in the settings file, where the main program keeps it up to date also for a program
+/// that was left open over night.
+std::optional<Moment> MarketTime::timeOfQuotes() const
+{
+    if (inDoubt())
+        return std::nullopt;
+    const std::int64_t opening = stored("MarketStartTime");
+    const bool isToCome = minute() < opening;
+    const std::int64_t tradingDay = isToCome ? stored("DOxa123Date1") : opening / 1440;
+    if (tradingDay == day())
+        return now();
+    const bool mayHaveOpenedSince = !isToCome && dataIsOld();
+    if (tradingDay <= 0 || mayHaveOpenedSince)
+        return std::nullopt;
+    return text::fromMinutes(tradingDay * 1440 + m_suite.config.MARKET_CLOSE_MINUTE);
+}
+
 bool MarketTime::dataIsOld() const
 {
     const std::int64_t now = minute();
@@ -153,20 +170,21 @@ bool MarketTime::dataIsOld() const
     return data > 0 && ((m_missedClose && now / 1440 > data) || now >= firstMinuteOfNextFiles());
 }
 
+std::int64_t MarketTime::stored(std::string_view key) const
+{
+    return text::whole(text::leadingNumber(m_suite.common.ReadIniValue(key, "Settings")));
+}
+
 /// The other programs learn from the main one, through the settings file, what the server says of the next trading day.
 /// Before it knows, or while it has no server, every working day counts as one.
 std::int64_t MarketTime::firstMinuteOfNextFiles() const
 {
     const Configuration& config = m_suite.config;
-    const auto stored = [&](std::string_view key) -> std::int64_t {
-        if (!config.isHandedOver())
-            return 0;
-        return text::whole(text::leadingNumber(m_suite.common.ReadIniValue(key, "Settings")));
-    };
+    const auto told = [&](std::string_view key) { return config.isHandedOver() ? stored(key) : 0; };
     const std::int64_t data = config.Files123Date;
-    if (stored("Files123Date") > data)
+    if (told("Files123Date") > data)
         return 0;
-    const std::int64_t start = std::max(config.MarketStartTime, stored("MarketStartTime"));
+    const std::int64_t start = std::max(config.MarketStartTime, told("MarketStartTime"));
     if (start / 1440 > data)
         return start - filesBeforeOpen;
     std::int64_t next = data + 1;

@@ -7,7 +7,9 @@
 // beneath.
 
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <string_view>
 
 #include "platform/events/Clock.h"
 #include "platform/events/Task.h"
@@ -43,6 +45,10 @@ public:
     /// Whether prices move now. The main program knows it from the server; a started one has that only of its start.
     bool isTrading() const;
 
+    /// Of when a quote is that a price service gives now: until a day's session begins they answer with the last close.
+    /// Nothing while nobody knows.
+    std::optional<Moment> timeOfQuotes() const;
+
     /// Whether the files of a later day are out, five minutes before it opens. This program's data is then history: it
     /// takes no more prices, and its windows say so. After a sleep over the close and midnight that is so at once,
     /// since its prices stopped in the middle of their day.
@@ -62,6 +68,7 @@ private:
     /// Whether the computer slept, or its clock was set, since `m_computerClock` was this. Then the time is in doubt.
     bool hasJumpedSince(events::milliseconds computerClock) const;
     Moment counted() const;
+    std::int64_t stored(std::string_view key) const;
     std::int64_t firstMinuteOfNextFiles() const;
 
     Suite& m_suite;
