@@ -10,6 +10,7 @@
 #include "platform/desktop/StatusBar.h"
 #include "platform/files/Files.h"
 #include "platform/programs/Programs.h"
+#include "shared/launch/SuitePrograms.h"
 #include "shared/settings/Suite.h"
 
 namespace charttable {
@@ -163,9 +164,8 @@ void frmOxa3::copy()
 
 Task<void> frmOxa3::closeAllPrograms()
 {
-    std::vector<std::string> names{"cobrin", "ostryn", "zorv", "quenby", "quistel", "oxa"};
     if (m_suite.siblings)
-        co_await m_suite.siblings->end(std::move(names));
+        co_await m_suite.siblings->end(programsEndedBy(EndedBy::chartTable));
 }
 
 Task<void> frmOxa3::showHelp()

@@ -5,6 +5,7 @@
 #include "platform/programs/Arguments.h"
 #include "platform/programs/Programs.h"
 #include "shared/launch/Package.h"
+#include "shared/launch/SuitePrograms.h"
 #include "shared/settings/Suite.h"
 
 namespace extension {
@@ -42,7 +43,7 @@ Task<bool> startSetup(Suite& suite, Step& step)
     co_await package.install({
         .program = setup,
         .folder = config.fireDir(),
-        .ending = {"Brackmoor", "wendle", "oxa", "zorv", "pelmar", "quenby", "quistel", "hollet", "harnock"},
+        .ending = programsEndedBy(EndedBy::setup),
         .deleting = {config.fireDir() + "Sabrel.zip", config.WeeklyFile()},
     });
     step = Step::start;

@@ -12,6 +12,7 @@
 #include "platform/files/Files.h"
 #include "platform/programs/Programs.h"
 #include "platform/text/Text.h"
+#include "shared/launch/SuitePrograms.h"
 #include "shared/settings/Suite.h"
 
 namespace {
@@ -44,9 +45,7 @@ void deleteOldFiles(const Suite& suite)
 
 Task<void> CloseAllChartWindows(Program& program)
 {
-    std::vector<std::string> names{"wendle", "oxa",     "pelmar",  "ostryn", "zorv",
-                                   "quenby", "quistel", "harnock", "tupka"};
-    co_await program.siblings.end(std::move(names));
+    co_await program.siblings.end(programsEndedBy(EndedBy::closing));
     program.suite.common.WriteIniValue("cm", "1", "Settings"); // New messages are looked for again.
 }
 

@@ -7,6 +7,7 @@
 #include "platform/programs/Arguments.h"
 #include "platform/text/Numbers.h"
 #include "shared/launch/Package.h"
+#include "shared/launch/SuitePrograms.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ConfirmationCode.h"
 
@@ -34,7 +35,7 @@ Task<bool> startRunner(Suite& suite, Replace replace, Step& step)
     co_await package.install({
         .program = runner,
         .folder = folder,
-        .ending = {"ostryn", "wendle", "oxa", "zorv", "pelmar", "quenby", "quistel", "fennick", "harnock", "tupka"},
+        .ending = programsEndedBy(EndedBy::upgrade),
         .deleting = {folder + "market.zip", folder + "market.exe", config.WeeklyFile()},
     });
     suite.common.WriteIniValue("cm", "1", "Settings"); // No messenger is left.
