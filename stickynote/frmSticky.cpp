@@ -24,7 +24,7 @@ constexpr desktop::Color plate = rgb(64, 64, 64);
 constexpr desktop::Color yellow = rgb(255, 255, 0);
 constexpr desktop::Color rising = rgb(0, 255, 0);
 constexpr desktop::Color falling = rgb(255, 128, 128);
-constexpr desktop::Color notRefreshed = rgb(224, 224, 224);
+constexpr desktop::Color stopped = rgb(144, 144, 144);
 
 // Twips
 constexpr int margin = 50;
@@ -40,7 +40,7 @@ void setColor(QLabel* label, desktop::Color color)
     label->setPalette(palette);
 }
 
-QLabel* makeLabel(QWidget* parent, std::string_view family, double points, desktop::Color color)
+QLabel* makeLabel(QWidget* parent, std::string_view family, double points)
 {
     auto* label = new QLabel(parent);
     label->setTextFormat(Qt::PlainText);
@@ -48,7 +48,6 @@ QLabel* makeLabel(QWidget* parent, std::string_view family, double points, deskt
     font.setPointSizeF(points);
     font.setBold(true);
     label->setFont(font);
-    setColor(label, color);
     return label;
 }
 
@@ -71,9 +70,9 @@ void frmSticky::onLoad()
     setTopMost(true);
     setBackColor(plate);
 
-    lblName = makeLabel(body(), "Calibri", 21.75, yellow);
-    lblPrice = makeLabel(body(), "Arial Narrow", 36, m_note.refreshON ? desktop::white : notRefreshed);
-    lblChange = makeLabel(body(), "Arial Narrow", 24, rising);
+    lblName = makeLabel(body(), "Calibri", 21.75);
+    lblPrice = makeLabel(body(), "Arial Narrow", 36);
+    lblChange = makeLabel(body(), "Arial Narrow", 24);
     lblName->setText(desktop::qt(text::replace(m_note.SName, "^", "")));
     lblChange->setToolTip(
         QStringLiteral("Hot Keys: H = Horizontal, V = Vertical, +- = Text Size, X = Close, Double Click = Close"));
@@ -81,7 +80,7 @@ void frmSticky::onLoad()
 
     const std::string stored = m_suite.common.ReadIniValue(layoutKey, layoutSection, {}, "1");
     m_layout = text::number(stored).value_or(1) == 1 ? Layout::horizontal : Layout::vertical;
-    showPrice();
+    showPrice(m_note.refreshON);
     placeAtMouse();
     if (!followsPrice()) {
         if (m_suite.marketTime.session() != MarketTime::Session::after)
@@ -100,12 +99,8 @@ Task<void> frmSticky::refresh()
         price = co_await latestPrice(m_note, m_suite, m_client);
     if (price != m_note.Price && !followsPrice())
         price.reset(); // The window that opened the note had stopped before the close.
-    setColor(lblPrice, price ? desktop::white : notRefreshed);
-    setColor(lblName, price ? yellow : notRefreshed);
-    if (!price)
-        co_return setColor(lblChange, notRefreshed);
-    m_note.Price = *price;
-    showPrice();
+    m_note.Price = price.value_or(m_note.Price);
+    showPrice(price.has_value());
 }
 
 /// Whether a price of this moment belongs beside the close that the note compares with. Before the opening the service
@@ -117,12 +112,14 @@ Task<bool> frmSticky::isOfToday()
         time.now() >= text::fromMinutes(text::whole(m_note.opening));
 }
 
-void frmSticky::showPrice()
+void frmSticky::showPrice(bool isPresent)
 {
     const double change = text::Perc(m_note.Price, m_note.dClose);
     lblPrice->setText(desktop::qt(text::fixed(m_note.Price, 2)));
     lblChange->setText(desktop::qt(text::fixed(change, 2) + "%"));
-    setColor(lblChange, change >= 0 ? rising : falling);
+    setColor(lblName, isPresent ? yellow : stopped);
+    setColor(lblPrice, isPresent ? desktop::white : stopped);
+    setColor(lblChange, !isPresent ? stopped : change >= 0 ? rising : falling);
     ArrangeLabels();
 }
 

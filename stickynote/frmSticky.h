@@ -34,7 +34,8 @@ private:
     bool followsPrice() const { return m_note.refreshON || m_note.opening > 0; }
     Task<void> refresh();
     Task<bool> isOfToday();
-    void showPrice();
+    /// Without any colour when the price is not the present one.
+    void showPrice(bool isPresent);
     void changeTextSize(int points);
     void chooseLayout(Layout layout);
     void ArrangeLabels();

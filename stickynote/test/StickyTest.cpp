@@ -2,6 +2,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+
 #include "platform/files/IniFile.h"
 #include "platform/text/Numbers.h"
 #include "stickynote/frmSticky.h"
@@ -58,7 +61,13 @@ struct Sticky : testing::Test, ServedInstallation, WindowDriver {
                note->lblPrice->width() >= note->lblPrice->sizeHint().width();
     }
 
-    bool isGrey() const { return colorOf(note->lblPrice) == QColor(224, 224, 224); }
+    /// All of it, and darker than what lives.
+    bool isGrey() const
+    {
+        return std::ranges::all_of(std::array{note->lblName, note->lblPrice, note->lblChange}, [](const QLabel* label) {
+            return colorOf(label).saturation() == 0 && colorOf(label).value() < 160;
+        });
+    }
 
     const std::string joinFile = folder / "fire/Join.ini";
     std::unique_ptr<Suite> suite;
@@ -74,7 +83,7 @@ std::string reply(std::string symbol, std::string price, std::string bar = "2480
 
 TEST_F(Sticky, ShowsWhatItsCommandSays)
 {
-    const QColor green(0, 255, 0), red(255, 128, 128);
+    const QColor green(0, 255, 0), red(255, 128, 128), grey(144, 144, 144);
     const struct {
         const char* fields;
         const char* shown;
@@ -83,7 +92,7 @@ TEST_F(Sticky, ShowsWhatItsCommandSays)
         {"^NIFTY|^NSEI|22000|21900|True", "NIFTY 22000.00 0.46%", green},
         {"M&M|M%26M.NS|99.5|100|-1", "M&M 99.50 -0.50%", red},
         {"MRF|MRF.NS|139999.95|140000|true", "MRF 139999.95 0.00%", green},
-        {"NEW|NEW.NS|0|100|0", "NEW 0.00 0.00%", green},
+        {"NEW|NEW.NS|0|100|0", "NEW 0.00 0.00%", grey},
     };
     for (const auto& row : cases) {
         open(row.fields);
@@ -275,6 +284,19 @@ TEST_F(Sticky, KeysLayItOutAndLaterNotesKeepTheLayout)
     EXPECT_EQ(note->lblPrice->font().pointSizeF(), 1);
     press(*note, Qt::Key_End);
     EXPECT_TRUE(note->isUnloaded());
+}
+
+TEST_F(Sticky, StaysWhereItIsWhenItsSizeChanges)
+{
+    const QPoint place(300, 200);
+    QCursor::setPos(place);
+    for (const int key : {Qt::Key_V, Qt::Key_Equal, Qt::Key_H, Qt::Key_Minus}) { // It depends on the moment.
+        open();
+        ASSERT_TRUE(QTest::qWaitForWindowExposed(note.get()));
+        press(*note, key);
+        QTest::qWait(50); // The window manager answers.
+        EXPECT_EQ(note->pos(), place) << key;
+    }
 }
 
 TEST_F(Sticky, IsDraggedByItsPriceAndClosedByADoubleClick)
