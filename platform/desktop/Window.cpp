@@ -44,9 +44,10 @@ struct Window::Parts {
     bool topMost = false;
     bool belongsToItself = false;
     bool leaving = false;
-    bool placed = false; // by the program; else the window manager finds a place
-    bool sized = false;  // by the program or the user; else by its contents
-    bool inUse = false;  // since its last activation
+    bool placed = false;           // by the program; else the window manager finds a place
+    bool sized = false;            // by the program or the user; else by its contents
+    bool inUse = false;            // since its last activation
+    std::optional<QPoint> shownAt; // until the window manager has taken it
 
     // Place and size of the normal state. A window manager first gives a window the size of the whole screen and tells
     // only then that it is maximised, so only what lasts for a moment counts.
@@ -211,6 +212,8 @@ void Window::prepareShowing()
         centerOnScreen();
 
     noteNormalPlace();
+    if (m_parts->placed && !m_parts->frame.border)
+        m_parts->shownAt = pos();
 
     winId(); // Makes the window's handle, which knows the owner and sees the keys first.
     QWindow* handle = windowHandle();
@@ -488,6 +491,10 @@ bool Window::eventFilter(QObject* object, QEvent* event)
             events::guarded([this] { onResize(); });
         return false;
     }
+    // Qt asks where a new window is while the window manager still brings it there. Without a border nothing corrects
+    // that, and the next change of size would take the window to the screen's corner.
+    if (event->type() == QEvent::Expose && m_parts->shownAt)
+        move(*std::exchange(m_parts->shownAt, {}));
     // The window's handle has a key before any control or menu. An open menu or list keeps its keys.
     if (event->type() != QEvent::KeyPress || m_life != Life::loaded || QApplication::activePopupWidget())
         return false;
