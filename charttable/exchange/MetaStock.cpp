@@ -44,7 +44,12 @@ std::string row(std::string names, const Fields& fields, std::size_t date, std::
 
 void GetBhavCopies::ConvertCashToMetaStock(std::int64_t day, const std::string& folder)
 {
-    const std::string input = folder + oldCashFile.name(day), text = files::read(input);
+    const std::string input = folder + oldCashFile.name(day);
+    if (!files::exists(input))
+        throw Error(errors::fileNotFound,
+                    "The conversion needs the exchange's older cash file, which isn't downloaded: " + input +
+                        " is missing.");
+    const std::string text = files::read(input);
     std::vector<std::string> rows{"<ticker>,<date>,<open>,<high>,<low>,<close>,<volume>"};
     for (const std::string_view line : dataLines(text)) {
         const Fields fields(line);

@@ -47,6 +47,12 @@ std::int64_t dayOf(std::string_view text)
     return Configuration::GetDays(strictDate(text));
 }
 
+bool isNotPublished(const Error& error)
+{
+    const auto* noPage = dynamic_cast<const NoPage*>(&error);
+    return noPage && noPage->status() == 404;
+}
+
 /// Only those that fall on the same date every year.
 bool IsHoliday(std::int64_t day)
 {
@@ -213,12 +219,18 @@ Task<void> frmDownloads::download()
                                  {"InFnO", chkBhavcopyNFO->isChecked() ? "1" : "0"},
                                  {"InMetaStock", chkInMetaStock->isChecked() ? "1" : "0"}},
                                 section);
+    const std::string date = dateText(); // as it stood at the click: the user may type on meanwhile
     int step = 0;
     std::string failure;
     try {
-        co_await downloadFiles(step);
+        co_await downloadFiles(date, step);
     } catch (const Error& error) {
-        failure = error.description() + "\r\nPlease try again " + std::to_string(step);
+        if (isNotPublished(error))
+            failure = std::string("The exchange has no ") + (step == fnoDownload ? "F&O" : "cash") + " files for " +
+                      date + (dayOf(date) < m_suite.marketTime.day() ? "" : " yet") +
+                      ".\r\nPlease choose an earlier date.";
+        else
+            failure = error.description() + "\r\nPlease try again " + std::to_string(step);
     }
     cmdDownload->setEnabled(true);
     cmdImport->setEnabled(true);
@@ -229,12 +241,11 @@ Task<void> frmDownloads::download()
     co_await m_suite.tell(failure);
 }
 
-Task<void> frmDownloads::downloadFiles(int& step)
+Task<void> frmDownloads::downloadFiles(std::string date, int& step)
 {
-    // As they stood at the click: the user may type on meanwhile.
     const bool cash = chkBhavcopy->isChecked(), fno = chkBhavcopyNFO->isChecked(),
                convert = chkInMetaStock->isChecked();
-    const std::string date = dateText(), place = folder();
+    const std::string place = folder();
     if (!cash && !fno)
         co_return showStatus("Files failed to download");
 
@@ -286,7 +297,7 @@ Task<void> frmDownloads::importDay()
     }
     if (!failure.empty())
         co_return co_await m_suite.tell(failure);
-    if (!steps.cash)
+    if (!steps.cash && !steps.fno)
         co_return co_await m_suite.tell("Files not found. Please extract if downloaded");
 
     lblStatus->setInk(blue);

@@ -42,7 +42,7 @@ private:
     std::string dateText() const;
 
     Task<void> download();
-    Task<void> downloadFiles(int& step);
+    Task<void> downloadFiles(std::string date, int& step);
     Task<void> importDay();
     Task<void> range(std::string doing, DayWork work);
     Task<bool> DownloadDay(std::int64_t day, std::string folder);

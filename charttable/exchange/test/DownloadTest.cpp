@@ -170,7 +170,8 @@ TEST_F(DownloadsWindow, AUserDownloadsAndConverts)
     window->chkBhavcopyNFO->setChecked(true);
     window->chkInMetaStock->setChecked(true);
     EXPECT_EQ(click(window->cmdDownload), "Error...."); // The cash conversion has no input.
-    EXPECT_THAT(screen.boxes.at(0).text, EndsWith("\r\nPlease try again 23"));
+    EXPECT_THAT(screen.boxes.at(0).text,
+                testing::AllOf(HasSubstr(in + "cm11JUN2025bhav.csv is missing"), EndsWith("\r\nPlease try again 23")));
 
     open(false);
     EXPECT_EQ(desktop::utf8(window->txtFolder->text()), in);
@@ -188,7 +189,12 @@ TEST_F(DownloadsWindow, AnAdministratorImports)
     open(true);
     window->cboDate->setCurrentText(qt("12 Jun 2025"));
     EXPECT_EQ(click(window->cmdDownload), "Error....");
-    EXPECT_THAT(screen.boxes.at(0).text, testing::AllOf(StartsWith("File not available"), EndsWith(" 19")));
+    EXPECT_THAT(screen.boxes.at(0).text, testing::AllOf(StartsWith("The exchange has no cash files for 12 Jun 2025"),
+                                                        EndsWith("choose an earlier date.")));
+    window->chkBhavcopy->setChecked(false);
+    click(window->cmdDownload);
+    EXPECT_THAT(screen.boxes.at(0).text, StartsWith("The exchange has no F&O files"));
+    window->chkBhavcopy->setChecked(true);
 
     window->cboDate->setCurrentText(qt("11 Jun 2025"));
     EXPECT_EQ(click(window->cmdDownload), "Download Process Completed....");
@@ -199,8 +205,10 @@ TEST_F(DownloadsWindow, AnAdministratorImports)
     EXPECT_THAT(query("SELECT count(*) FROM FNO WHERE iname = '^NIFTY'"), ElementsAre("3"));
 
     const Rows before = query("SELECT * FROM EQ");
-    window->chkBhavcopy->setChecked(false);
     screen.answer = false;
+    window->chkBhavcopy->setChecked(false);
+    EXPECT_EQ(click(window->cmdImport), "NSE data imported successfully...");
+    window->chkBhavcopyNFO->setChecked(false);
     click(window->cmdImport);
     EXPECT_EQ(screen.boxes.at(1).text, "Files not found. Please extract if downloaded");
     EXPECT_EQ(query("SELECT * FROM EQ"), before);
