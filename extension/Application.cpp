@@ -11,6 +11,7 @@
 #include "extension/status/frmFilesStatus.h"
 #include "extension/upgrade/Upgrade.h"
 #include "extension/web/frmWeb.h"
+#include "platform/programs/Documents.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/FreshQuotes.h"
 
@@ -108,13 +109,9 @@ Application::Application(Sibling& sibling) : suite(sibling.suite), scripts(sibli
 Task<void> Application::BrowseWeb(std::string page)
 {
     if (text::contains(page, outsideBrowser)) {
-        const std::string address = webAddress(page.substr(0, page.find("&&")));
-        try {
-            programs::openPage(address);
+        if (co_await programs::openInBrowser(webAddress(page.substr(0, page.find("&&")))))
             co_return;
-        } catch (const Error&) {
-            page = text::replace(page, outsideBrowser, ""); // The desktop has no browser.
-        }
+        page = text::replace(page, outsideBrowser, ""); // The desktop has no browser.
     }
     const WebPage wanted = WebPage::read(page);
     co_await desktop::makeWindow<frmWeb>(suite, loadBrowser(suite))->OpenWeb(wanted);

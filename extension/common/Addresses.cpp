@@ -20,7 +20,7 @@ std::string webAddress(std::string_view written)
     return address;
 }
 
-Task<void> openLink(Suite& suite, std::string written, std::string caption, Opens where)
+Task<void> openLink(Suite& suite, std::string written, Opens where)
 {
     std::string address, failure;
     try {
@@ -30,6 +30,7 @@ Task<void> openLink(Suite& suite, std::string written, std::string caption, Open
     }
     if (address.empty())
         co_return co_await suite.tell(failure);
+    const std::string caption = address; // A window that is open with the same one is brought up in its place.
     if (where == Opens::outside)
         address += outsideBrowser;
     co_await suite.common.ShowWebPage(address, caption, 8000, 16000);

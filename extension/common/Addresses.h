@@ -19,6 +19,6 @@ std::string webAddress(std::string_view written);
 
 enum class Opens { outside, inWebWindow };
 /// Starts this program once more for it; tells the user when it is no web address.
-Task<void> openLink(Suite& suite, std::string written, std::string caption, Opens where);
+Task<void> openLink(Suite& suite, std::string written, Opens where);
 
 }

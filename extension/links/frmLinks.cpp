@@ -97,7 +97,7 @@ Task<void> frmLinks::LoadMe()
 Task<void> frmLinks::open()
 {
     if (const ListRow* row = lv->current())
-        co_await openLink(m_suite, row->text(linkColumn), "nnn", Opens::outside);
+        co_await openLink(m_suite, row->text(linkColumn), Opens::outside);
 }
 
 void frmLinks::copy()

@@ -90,8 +90,7 @@ Task<void> frmMessenger::withUser(std::function<Task<void>(Person user)> command
 Task<void> frmMessenger::open(Message message, std::string sent)
 {
     if (const std::string link = linkIn(message.text); !link.empty())
-        co_return co_await openLink(m_suite, link, "Brackmoor - Explorer",
-                                    text::contains(link, "ie=0") ? Opens::inWebWindow : Opens::outside);
+        co_return co_await openLink(m_suite, link, text::contains(link, "ie=0") ? Opens::inWebWindow : Opens::outside);
     frmMessage window(message, sent);
     co_await window.showDialog(this);
 }

@@ -133,5 +133,6 @@ TEST_F(LinksTest, AUserFindsCopiesAndOpens)
     press(seen.window, Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(desktop::copiedText(), "www.a.example >> More PIVOTS");
     press(seen.window, Qt::Key_Return);
-    EXPECT_THAT(recorder.next(), HasSubstr("|BROWSEWEB|https://www.a.example&&ie=1&&"));
+    EXPECT_THAT(recorder.next(),
+                HasSubstr("|BROWSEWEB|https://www.a.example&&ie=1&&8000&&16000&&0&&0&&https://www.a.example|"));
 }

@@ -229,8 +229,9 @@ TEST_F(MessengerTest, ARowGoesOnlyWhenTheServerDeletedIt)
 TEST_F(MessengerTest, ALinkIsOneWebAddress)
 {
     const std::pair<const char*, const char*> cases[] = {
-        {"www.example.com >> look", "|BROWSEWEB|https://www.example.com&&ie=1&&8000&&16000&&0&&0&&Brackmoor - Exp"},
-        {"http://a.example/?ie=0&&1&&2|x&", "|BROWSEWEB|http://a.example/?ie=0&1&2%7Cx&&8000&&16000&&0&&0&&Brack"},
+        {"www.example.com >> look", "|BROWSEWEB|https://www.example.com&&ie=1&&8000&&16000&&0&&0&&https://www.exa"},
+        {"http://a.example/?ie=0&&1&&2|x&",
+         "|BROWSEWEB|http://a.example/?ie=0&1&2%7Cx&&8000&&16000&&0&&0&&http://a.example/?ie=0"},
         {"httpx://a.example/", nullptr},
     };
     for (const auto& [text, command] : cases)

@@ -1,5 +1,6 @@
 // The real program, with the real browser and beside the real main program.
 
+#include <filesystem>
 #include <gmock/gmock.h>
 
 #include "testing/StagedInstallation.h"
@@ -23,6 +24,18 @@ TEST_F(ProcessTest, TheWebWindowLoadsItsPage)
 {
     command("BROWSEWEB", server.url() + "help.htm&&8000&&16000&&0&&0&&Brackmoor Help");
     EXPECT_TRUE(waitFor([&] { return server.count("/help.htm") == 1 && raise("Brackmoor Help"); }));
+    events::runToEnd(siblings.end({"ostryn"}));
+}
+
+TEST_F(ProcessTest, WithoutABrowserTheWebWindowShowsALink)
+{
+    files::replace(folder / "xdg-open", "#!/bin/sh\nexit 3\n");
+    std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", QByteArray::fromStdString(folder.path()) + ":" + path);
+    command("BROWSEWEB", server.url() + "help.htm&&ie=1&&8000&&16000&&0&&0&&A link");
+    qputenv("PATH", path);
+    EXPECT_TRUE(waitFor([&] { return server.count("/help.htm") == 1 && raise("A link"); }));
     events::runToEnd(siblings.end({"ostryn"}));
 }
 

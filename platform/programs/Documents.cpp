@@ -7,6 +7,8 @@
 #include <sys/wait.h>
 
 #include "platform/events/Spawn.h"
+#include "platform/http/Address.h"
+#include "platform/text/Error.h"
 
 namespace programs {
 
@@ -15,11 +17,9 @@ namespace {
 /// Some desktops' openers end at once and say how it went; others stay as long as the program that they started.
 constexpr int patience = 10'000; // milliseconds
 
-}
-
-Task<bool> openDocument(std::string path)
+Task<bool> open(std::string place)
 {
-    const pid_t child = events::spawn({"xdg-open", std::filesystem::absolute(path).string()});
+    const pid_t child = events::spawn({"xdg-open", std::move(place)});
     if (!child)
         co_return false;
 
@@ -41,6 +41,20 @@ Task<bool> openDocument(std::string path)
     });
     watch->start(50);
     co_return co_await opened;
+}
+
+}
+
+Task<bool> openDocument(std::string path)
+{
+    return open(std::filesystem::absolute(path).string());
+}
+
+Task<bool> openInBrowser(std::string address)
+{
+    if (!http::isWebAddress(address))
+        throw Error(errors::invalidArgument, "Not a web address");
+    return open(http::encodeAddress(address));
 }
 
 }
