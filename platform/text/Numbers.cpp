@@ -88,7 +88,7 @@ double units(double positive, int decimals)
     const double scaled = positive * powersOfTen[decimals];
     if (!(scaled < 1e13))
         return -1;
-    const auto nearest = static_cast<double>(static_cast<std::int64_t>(scaled + 0.5));
+    const double nearest = (scaled + 0x1p52) - 0x1p52;
     if (0.5 - std::abs(scaled - nearest) > scaled * 1e-14)
         return nearest;
     // Averages of prices often land on the half itself. No text of 15 digits is fine enough to put these below it.
@@ -110,6 +110,16 @@ double valueOf(const Decimal& decimal)
     double value = 0;
     std::from_chars(buffer, end, value);
     return value;
+}
+
+/// Apart from `round`, which seldom needs it and would be slower with it inside.
+[[gnu::noinline]] double roundedText(double positive, int decimals)
+{
+    if (!std::isfinite(positive))
+        return positive;
+    Decimal decimal = decimalText(positive);
+    roundText(decimal, decimals);
+    return valueOf(decimal);
 }
 
 /// Writes what `units` counted: "1234" with two decimals is 12.34.
@@ -364,20 +374,11 @@ std::string fromNumber(std::int64_t value)
 
 double round(double value, int decimals)
 {
-    if (!std::isfinite(value))
-        return value;
     decimals = std::clamp(decimals, 0, maximalDecimals);
     const double positive = std::abs(value);
     const double counted = units(positive, decimals);
-    double rounded;
-    if (counted >= 0) {
-        rounded = counted / powersOfTen[decimals];
-    } else {
-        Decimal decimal = decimalText(positive);
-        roundText(decimal, decimals);
-        rounded = valueOf(decimal);
-    }
-    return value < 0 && rounded > 0 ? -rounded : rounded;
+    const double rounded = counted >= 0 ? counted / powersOfTen[decimals] : roundedText(positive, decimals);
+    return std::copysign(rounded, value) + 0.0; // never -0
 }
 
 std::size_t format(double value, Pattern pattern, char* buffer)

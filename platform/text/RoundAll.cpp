@@ -6,7 +6,7 @@
 
 namespace text {
 
-void roundAll2(std::span<const double> values, std::span<double> rounded)
+[[gnu::target_clones("avx2", "default")]] void roundAll2(std::span<const double> values, std::span<double> rounded)
 {
     // Without a call or a branch, so that the processor works on several at once. What stands next to a half, or is
     // huge, or no number, is only marked.
