@@ -28,16 +28,26 @@ std::string excerpt(std::string_view formula, std::size_t place)
            (end < formula.size() ? "…" : "");
 }
 
+[[noreturn, gnu::noinline]] void explain(std::string_view formula, const FormulaError& error)
+{
+    throw FormulaError(error.number(), error.description() + ": " + excerpt(formula, error.place()), error.place());
+}
+
 template <class Use>
-auto explained(std::string_view formula, Use use)
+auto explained(const std::string& formula, Use use)
 {
     try {
         return use();
     } catch (const FormulaError& error) {
-        throw FormulaError(error.number(), error.description() + ": " + excerpt(formula, error.place()), error.place());
+        explain(formula, error);
     }
 }
 
+}
+
+void failAt(std::size_t place, const Error& error)
+{
+    throw FormulaError(error.number(), error.description(), place);
 }
 
 Expression::Expression(std::string_view text, std::span<const Named> scope) : m_text(text)

@@ -17,6 +17,9 @@ inline std::string quoted(std::string_view piece)
     return "\"" + std::string(piece) + "\"";
 }
 
+/// Apart from `located`, which would be slower with it inside.
+[[noreturn]] void failAt(std::size_t place, const Error& error);
+
 /// Errors of what is computed get their place in the formula.
 template <class Compute>
 decltype(auto) located(std::size_t place, Compute compute)
@@ -24,7 +27,7 @@ decltype(auto) located(std::size_t place, Compute compute)
     try {
         return compute();
     } catch (const Error& error) {
-        throw FormulaError(error.number(), error.description(), place);
+        failAt(place, error);
     }
 }
 

@@ -8,14 +8,6 @@ namespace expression {
 
 namespace {
 
-template <class Number>
-Number divisor(Number number)
-{
-    if (number == 0)
-        throw Error(errors::divisionByZero, "Division by zero");
-    return number;
-}
-
 /// "True" and "False" in quotes are meant as Booleans.
 Value withoutFlagText(const Value& value)
 {
@@ -51,11 +43,6 @@ Value unlessKnown(const Value& left, const Value& right, double settling)
 
 }
 
-double divide(double left, double right)
-{
-    return left / divisor(right);
-}
-
 double divideWhole(double left, double right)
 {
     return static_cast<double>(text::whole(left) / divisor(text::whole(right)));
@@ -88,6 +75,11 @@ double either(double left, double right)
 double different(double left, double right)
 {
     return static_cast<double>(text::whole(left) ^ text::whole(right));
+}
+
+void zeroDivision()
+{
+    throw Error(errors::divisionByZero, "Division by zero");
 }
 
 void overflow()

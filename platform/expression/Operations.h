@@ -27,7 +27,21 @@ inline double multiply(double left, double right)
     return left * right;
 }
 
-double divide(double left, double right);
+[[noreturn]] void zeroDivision();
+
+template <class Number>
+Number divisor(Number number)
+{
+    if (number == 0)
+        zeroDivision();
+    return number;
+}
+
+inline double divide(double left, double right)
+{
+    return left / divisor(right);
+}
+
 double divideWhole(double left, double right); // both rounded first, halves to even
 double modulo(double left, double right);      // the same
 double raise(double left, double right);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <optional>
 #include <variant>
 
 #include "platform/expression/Operations.h"
@@ -79,24 +80,66 @@ private:
     Right m_right;
 };
 
-/// Between two Booleans. Both sides are always evaluated: an error on either side is an error.
+/// A stored number beside another one or a literal: most conditions are made of these.
+struct Plain {
+    Field left;
+    Field right;
+    std::optional<double> literal; // in place of `right`
+    unsigned holds;                // see `orders`
+
+    bool operator()(Objects objects) const
+    {
+        const double l = left(objects);
+        const double r = literal ? *literal : right(objects);
+        return holds >> ((l < r) + 2 * (l == r) + 4 * (l > r)) & 1;
+    }
+};
+
+/// The orders of two numbers in which a comparison holds, a bit each: 1 none, 2 less, 4 equal, 16 greater.
 template <class Holds>
+constexpr unsigned orders = Holds()(NAN, NAN) + 2 * Holds()(0, 1) + 4 * Holds()(0, 0) + 16 * Holds()(1, 0);
+
+class PlainComparison final : public BooleanNode
+{
+public:
+    PlainComparison(Plain plain, std::size_t place) : BooleanNode(place), plain(plain) {}
+    bool truth(Objects objects) const override { return plain(objects); }
+
+    const Plain plain;
+};
+
+// A condition as an operand: plain comparisons need no step of their own.
+
+struct Condition {
+    NodePtr node;
+    bool operator()(Objects objects) const { return node->truth(objects); }
+};
+
+std::variant<Plain, Condition> condition(NodePtr node)
+{
+    if (const auto* comparison = dynamic_cast<const PlainComparison*>(node.get()))
+        return comparison->plain;
+    return Condition{std::move(node)};
+}
+
+/// Between two Booleans. Both sides are always evaluated: an error on either side is an error.
+template <class Holds, class Left, class Right>
 class Logic final : public BooleanNode
 {
 public:
-    Logic(NodePtr left, NodePtr right, std::size_t place)
+    Logic(Left left, Right right, std::size_t place)
         : BooleanNode(place), m_left(std::move(left)), m_right(std::move(right))
     {
     }
     bool truth(Objects objects) const override
     {
-        const bool left = m_left->truth(objects);
-        return Holds()(left, m_right->truth(objects));
+        const bool left = m_left(objects);
+        return Holds()(left, m_right(objects));
     }
 
 private:
-    NodePtr m_left;
-    NodePtr m_right;
+    Left m_left;
+    Right m_right;
 };
 
 /// Any operation whose types are known only when it is evaluated, and those on texts.
@@ -179,7 +222,12 @@ NodePtr compare(NodePtr left, NodePtr right, std::size_t place)
     }
     return std::visit(
         [&]<class Left, class Right>(Left&& l, Right&& r) -> NodePtr {
-            return std::make_unique<Comparison<Holds, Left, Right>>(std::move(l), std::move(r), place);
+            if constexpr (std::is_same_v<Left, Field> && std::is_same_v<Right, Field>)
+                return std::make_unique<PlainComparison>(Plain{l, r, {}, orders<Holds>}, place);
+            else if constexpr (std::is_same_v<Left, Field> && std::is_same_v<Right, Literal>)
+                return std::make_unique<PlainComparison>(Plain{l, l, r.number, orders<Holds>}, place);
+            else
+                return std::make_unique<Comparison<Holds, Left, Right>>(std::move(l), std::move(r), place);
         },
         operand(std::move(left)), operand(std::move(right)));
 }
@@ -195,7 +243,11 @@ template <class Holds, Value (*general)(const Value&, const Value&)>
 NodePtr combine(NodePtr left, NodePtr right, std::size_t place)
 {
     if (left->type == Type::boolean && right->type == Type::boolean)
-        return std::make_unique<Logic<Holds>>(std::move(left), std::move(right), place);
+        return std::visit(
+            [&]<class Left, class Right>(Left&& l, Right&& r) -> NodePtr {
+                return std::make_unique<Logic<Holds, Left, Right>>(std::move(l), std::move(r), place);
+            },
+            condition(std::move(left)), condition(std::move(right)));
     if (std::is_same_v<Holds, std::logical_or<>> && (left->type == Type::boolean || right->type == Type::boolean)) {
         refuseNumber(*left);
         refuseNumber(*right);

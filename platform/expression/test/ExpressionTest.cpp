@@ -125,6 +125,25 @@ TEST(Expression, bindsOperatorsFromStrongToWeak)
     expectAll(cases);
 }
 
+TEST(Expression, comparesStoredNumbersInEveryOrder)
+{
+    const struct {
+        std::string operation;
+        bool below, same, above;
+    } cases[] = {{"<", true, false, false}, {">", false, false, true}, {"=", false, true, false},
+                 {"<=", true, true, false}, {">=", false, true, true}, {"<>", true, false, true}};
+    for (const auto& row : cases) {
+        for (const auto& [price, holds] : {std::pair(99, row.below), {100, row.same}, {101, row.above}}) {
+            for (const char* other : {"dClose", "100"}) {
+                const std::string condition = "Price " + row.operation + other;
+                const Stock stock{.Price = double(price)};
+                EXPECT_EQ(stock.Holds(condition), holds) << condition << price;
+                EXPECT_EQ(stock.Holds(condition + " And dClose = 100"), holds) << condition << price;
+            }
+        }
+    }
+}
+
 TEST(Expression, convertsValuesAsTheOperatorNeeds)
 {
     constexpr Case cases[] = {
