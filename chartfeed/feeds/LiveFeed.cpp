@@ -40,7 +40,7 @@ void LiveFeed::stop()
 
 bool LiveFeed::awaitsClose() const
 {
-    return Timer1.enabled() && m_upToDate < m_session.config.Files123CloseTime();
+    return Timer1.enabled() && m_upToDate <= m_session.config.Files123CloseTime();
 }
 
 void LiveFeed::tick()

@@ -94,6 +94,19 @@ TEST_F(FeedProgram, ABusyServiceIsNotAskedForEveryStock)
     EXPECT_EQ(asked.size(), 3u);
 }
 
+TEST_F(FeedProgram, TodaysBarsHideNoMissingDays)
+{
+    open("#Feeding2", "~ACC~");
+    push(feedAll);
+    push("Stop Feed");
+    pass(31s);
+    runToEnd(AB().Remove("ACC"));
+    server.fail("/public/chart/ACC.NS", Fault::status(404));
+    push("Backfill && Start Feed");
+    pass(16s);
+    EXPECT_EQ(stored("ACC"), "") << "A snapshot's bar would look like a history up to today";
+}
+
 TEST_F(FeedProgram, AnImportThatEndsHalfwayIsMadeUpForByTheNextPass)
 {
     open("#Feeding2");

@@ -282,11 +282,30 @@ TEST_F(BeforeTheOpen, PricesOfTheFirstMinuteGoIntoTheServicesFirstBar)
     EXPECT_EQ(volumeOf(fed), scripts.Item("ACC").ActualVolume);
 }
 
-TEST_F(NearTheClose, TheMinuteWindowStopsAMinuteAfterIt)
+TEST_F(NearTheClose, TheDaysLastMinuteIsWholeWhoeverFilledItWhileItRan)
+{
+    const auto expectWhole = [&](const char* name) {
+        const server::Bar last = server.market().minutes(*server.market().find(name), today).back();
+        const Quotation bar = bars(name).back();
+        EXPECT_EQ(bar.idate, at(15, 30));
+        EXPECT_EQ(std::tuple(bar.ihigh, bar.ilow, bar.iclose, bar.ivolume),
+                  std::tuple(last.high, last.low, last.close, double(last.volume)));
+    };
+    open("#Feeding");
+    push("Start Feeding"); // of the chart in front
+    pass(80s);
+    push("Backfill");
+    pass(4min);
+    expectWhole("^NIFTY");
+    push("Backfill");
+    expectWhole("ACC");
+}
+
+TEST_F(NearTheClose, TheMinuteWindowStopsWhenItHasTheLastMinute)
 {
     open("#Feeding");
     push("Start Feeding");
-    pass(2min);
+    pass(3min);
     EXPECT_FALSE(session().MarketClosed);
     pass(1min);
     EXPECT_EQ(status(), "market is closed now...");

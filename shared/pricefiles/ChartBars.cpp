@@ -5,26 +5,11 @@
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "shared/pricefiles/BarFrame.h"
 
 namespace {
 
 constexpr std::int64_t indiaSeconds = 19800; // ahead of the service's clock
-
-/// From a bar's beginning to its stamp. Bars of two minutes are stamped in their middle, as the files have always had
-/// it.
-std::int64_t secondsToStamp(int minutes)
-{
-    switch (minutes) {
-    case 1:
-    case 2:
-        return 60;
-    case 5:
-    case 15:
-        return minutes * 60;
-    default:
-        return 0;
-    }
-}
 
 /// The first array of that name; an empty value (null) is 0.
 std::vector<double> numbers(std::string_view reply, std::string_view name)
@@ -50,7 +35,7 @@ void widen(dRow& row, const dRow& next)
 
 }
 
-std::vector<dRow> readChart(std::string_view reply, int minutes, int closeMinute)
+std::vector<dRow> readChart(std::string_view reply, int interval, int closeMinute)
 {
     if (text::contains(reply, R"("quote":[{}])"))
         return {};
@@ -64,15 +49,16 @@ std::vector<dRow> readChart(std::string_view reply, int minutes, int closeMinute
         if (column->size() < volumes.size())
             throw Error(errors::typeMismatch, "The chart service's answer is incomplete");
 
+    const std::int64_t toDate = barFrame(interval).toDate;
     std::vector<dRow> bars;
     for (std::size_t i = 0; i < volumes.size(); ++i) {
         if (opens[i] == 0 || closes[i] == 0)
             continue;
         const double high = highs[i] == 0 ? std::max(opens[i], closes[i]) : highs[i];
         const double low = lows[i] == 0 ? std::min(opens[i], closes[i]) : lows[i];
-        const double stamp = begins[i] + static_cast<double>(indiaSeconds + secondsToStamp(minutes));
-        dRow bar{text::whole(stamp / 60), text::round2(opens[i]),  text::round2(high),
-                 text::round2(low),       text::round2(closes[i]), volumes[i]};
+        const double date = begins[i] + static_cast<double>(indiaSeconds + toDate * 60);
+        dRow bar{text::whole(date / 60), text::round2(opens[i]),  text::round2(high),
+                 text::round2(low),      text::round2(closes[i]), volumes[i]};
         // After the day's bars comes an entry with the official close, which belongs into the last of them. An evening
         // session begins later, and keeps its times.
         const std::int64_t begin = (text::whole(begins[i]) + indiaSeconds) / 60;

@@ -6,9 +6,9 @@
 
 #include "shared/pricefiles/drows.h"
 
-/// The bars of a reply, each dated with the minute at which it ends; none ends after `closeMinute` of its day that
-/// began by then. The service's reply for a span without trades has none. What is no reply of the service is an error.
-std::vector<dRow> readChart(std::string_view reply, int minutes, int closeMinute);
+/// The bars of a reply, dated as `BarFrame` has it; none ends after `closeMinute` of its day that began by then. The
+/// service's reply for a span without trades has none. What is no reply of the service is an error.
+std::vector<dRow> readChart(std::string_view reply, int interval, int closeMinute);
 
 /// The minute of the newest price that the reply knows; 0 when it doesn't say.
 std::int64_t chartMinute(std::string_view reply);

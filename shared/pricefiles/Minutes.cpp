@@ -37,7 +37,16 @@ bool isRefusal(int status)
     return status / 100 == 4 && status != 408 && status != 429;
 }
 
-/// A file that reaches the close is never asked for again, so it gets the day's last bar only when that is over. The
+/// To be read before the bars, so that they are at least as new. One that lags costs another request.
+Task<std::int64_t> minuteOfMarket(Suite& suite, std::int64_t close)
+{
+    std::int64_t minute = suite.marketTime.inDoubt() ? 0 : suite.marketTime.minute();
+    if (minute <= close && co_await suite.config.SyncServerTime())
+        minute = suite.marketTime.minute();
+    co_return minute;
+}
+
+/// Who has a day's bars up to the close never asks for them again, so the last one is given only when it is over. The
 /// minute of the close still counts as open: the official close comes a moment late.
 std::optional<dRow> dropUnfinishedClose(drows& rows, int closeMinute, std::int64_t now)
 {
@@ -93,10 +102,13 @@ Task<void> dfile::RefreshGRows(drows& rows, int minutes, int days)
 Task<drows> dfile::GetOneMinRows(double days)
 {
     const dfile file = *this;
-    drows rows(m_suite);
+    Suite& suite = m_suite;
+    drows rows(suite);
     try {
+        const std::int64_t asked = co_await minuteOfMarket(suite, suite.config.Files123CloseTime());
         const std::string reply = co_await file.chartReply(1, text::wholeInt(days));
         file.addChart(rows, reply, 1);
+        dropUnfinishedClose(rows, suite.config.MARKET_CLOSE_MINUTE, std::max(asked, chartMinute(reply)));
     } catch (const Error& error) {
         file.failed("GetOneMinRows - " + file.m_name, "GetOneMinRows(1)", error);
     }
@@ -160,10 +172,7 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
         }
 
         step = 2;
-        // The clock is read before the bars, so that they are at least as new. One that lags costs another request.
-        std::int64_t asked = suite.marketTime.inDoubt() ? 0 : suite.marketTime.minute();
-        if (asked <= close && co_await config.SyncServerTime())
-            asked = suite.marketTime.minute();
+        const std::int64_t asked = co_await minuteOfMarket(suite, close);
         const std::string reply = co_await file.chartReply(minutes, days);
         const std::int64_t now = std::max(asked, chartMinute(reply));
         file.addChart(rows, reply, minutes);

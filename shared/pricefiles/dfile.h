@@ -113,6 +113,7 @@ public:
     /// Adds the bars of the last `days` days to rows that run oldest first; what they already hold is brought up to
     /// date. `minutes` is a bar's length, or interval::daily. `rows` must outlive the task.
     Task<void> RefreshGRows(drows& rows, int minutes, int days);
+    /// Single minutes; the day's last one only when it is over, as in the files.
     Task<drows> GetOneMinRows(double days);
 
     /// The price of the moment from a public quote page; 0 when it has none.

@@ -67,6 +67,7 @@ TEST_F(Minutes, RepliesBecomeBarsStampedAtTheirEnd)
     EXPECT_THROW(readChart(text::replace(reply, "\"low\"", "\"lows\""), 15, 930), Error);
     EXPECT_THROW(readChart(text::replace(reply, "[9,null,null]", "[9]"), 15, 930), Error);
     EXPECT_THROW(readChart("<html>", 15, 930), Error);
+    EXPECT_THROW(readChart(reply, 30, 930), Error) << "Nobody knows its dates";
 }
 
 TEST_F(Minutes, BarsJoinTheRowsThatAreThere)
@@ -267,6 +268,25 @@ TEST_F(Minutes, AnAnswerIsNoDeadNetwork)
         server.fail("/public/chart/ACC.NS", Fault::status(status));
         EXPECT_EQ(errorOf(file.Update(15))->cause(), cause) << status;
         EXPECT_EQ(server.count("/public/chart/ACC.NS"), requests) << status;
+    }
+}
+
+TEST_F(Minutes, OnlyBusyAnswersInARowAreADeadNetwork)
+{
+    using enum UpdateError::Cause;
+    constexpr auto well = std::nullopt;
+    const std::pair<std::vector<std::optional<UpdateError::Cause>>, bool> cases[] = {
+        {{busy, busy, busy}, true},
+        {{busy, busy, well, busy, busy}, false},
+        {{busy, busy, stock, busy, busy}, false},
+        {{stock, network}, true},
+    };
+    for (const auto& [answers, isDead] : cases) {
+        DeadNetwork asked;
+        bool isSeen = false;
+        for (const auto& answer : answers)
+            isSeen |= asked.isSeenAfter(answer);
+        EXPECT_EQ(isSeen, isDead) << answers.size();
     }
 }
 

@@ -105,10 +105,12 @@ TEST_F(Live, AReplyThatWaitedForTheComputerToWakeIsSharedWithNobody)
         }
     };
     const auto quote = [](Script& stock) -> Task<void> { EXPECT_TRUE(co_await stock.Update(3, false, true)); };
+    ASSERT_TRUE(events::runToEnd(suite.marketTime.confirm())); // else the feed isn't even asked for
     tasks.start(fetch(scripts, error));
     tasks.start(quote(scripts.Item("M&M")));
     clock.set(clock.now() + std::chrono::hours(4));
     ASSERT_TRUE(waitFor([&] { return tasks.idle(); }));
+    EXPECT_EQ(requests(), 1);
     EXPECT_NE(error, "");
     EXPECT_FALSE(files::exists(folder / "fire/uwtuwtr.txt"));
     EXPECT_FALSE(files::exists(suite.config.JoinFile()));
