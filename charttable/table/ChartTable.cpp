@@ -23,19 +23,17 @@ constexpr int lastCode = 31;
 constexpr int ticksOfMinute = 6;
 constexpr int rowsWithoutCodes = 3; // the oldest
 
-/// The official close is no trade of the last minutes.
-dRow closedAt(dRow bar, double price)
+/// Oldest first.
+std::vector<dRow> barsOfNewestDay(const CRows& rows)
 {
-    bar.iclose = price;
-    return bar;
-}
-
-dRow movedTo(dRow bar, double price)
-{
-    bar.iclose = price;
-    bar.ihigh = std::max(bar.ihigh, price);
-    bar.ilow = bar.ilow > 0 ? std::min(bar.ilow, price) : price;
-    return bar;
+    std::vector<dRow> bars;
+    for (const CRow& row : rows) {
+        if (!bars.empty() && barOf(row).day() != bars.front().day())
+            break;
+        bars.push_back(barOf(row));
+    }
+    std::ranges::reverse(bars);
+    return bars;
 }
 
 }
@@ -52,8 +50,8 @@ std::string tableCaption(std::string_view name, int interval)
 
 ChartTable::ChartTable(Suite& suite, Scripts& scripts, const std::string& name, int interval)
     : m_suite(suite), m_market(scripts.market()), m_stock(scripts.Exists(name) ? &scripts.Item(name) : nullptr),
-      m_interval(interval), m_file(suite), m_rows(std::make_unique<CRows>(scripts.market())), m_minuteRows(suite),
-      m_barClock(suite, interval)
+      m_interval(interval), m_file(suite), m_rows(std::make_unique<CRows>(scripts.market())),
+      m_bars(suite, interval, {})
 {
     if (std::ranges::find(intervals, interval) == std::end(intervals))
         throw Error(errors::invalidArgument, "There are no chart tables of interval " + std::to_string(interval));
@@ -70,10 +68,13 @@ std::string ChartTable::timeOf(const CRow& row) const
 
 Task<void> ChartTable::load(TechParams params, Prices prices)
 {
-    if (prices == Prices::update)
-        co_await m_file.Update(m_interval);
-    else if (prices == Prices::anew)
+    std::optional<dRow> running;
+    if (prices == Prices::anew)
         co_await m_file.FetchAnew(m_interval);
+    else if (prices == Prices::update && isIntraday())
+        running = co_await m_file.UpdateLive(m_interval);
+    else if (prices == Prices::update)
+        co_await m_file.Update(m_interval);
 
     const Configuration& config = m_suite.config;
     auto rows = std::make_unique<CRows>(m_market);
@@ -88,13 +89,19 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
     rows->UpdateNotifications(rows->Count() - rowsWithoutCodes);
 
     m_rows = std::move(rows);
-    m_newestBar = barOf(m_rows->Item(1));
-    m_runningBars = 0;
+    const LiveBars before = std::exchange(m_bars, LiveBars(m_suite, m_interval, barsOfNewestDay(*m_rows)));
+    m_olderRows = m_rows->Count() - int(m_bars.rows().size());
+    const std::int64_t newest = m_bars.rows().back().idate;
     const bool isOpen = awaitsBarOfFiles();
     m_live = isOpen && (isIntraday() || (m_stock && config.Files123Date > config.DOxa123Date1));
     listRows(std::size_t(linesWhileOpen + (isOpen ? 0 : config.NumberOfRows)));
-    if (const std::optional<dRow> bar = isOpen && !isIntraday() ? runningBar() : std::nullopt)
-        addRunning(*bar);
+    if (isOpen && !isIntraday())
+        computeFrom(takeRunningPeriod());
+    for (const dRow& bar : before.rows()) // What has come since the file's last bar goes on.
+        if (isIntraday() && bar.idate > newest)
+            computeFrom(m_bars.put(bar));
+    if (running)
+        computeFrom(m_bars.put(*running));
     m_lastNotifications = m_rows->Item(1).iNotifications;
 }
 
@@ -106,8 +113,8 @@ bool ChartTable::awaitsBarOfFiles() const
     const Configuration& config = m_suite.config;
     const auto weekOf = [](std::int64_t date) { return Configuration::GetWeeks(Configuration::GetDate(date)); };
     if (m_interval == interval::weekly)
-        return weekOf(config.Files123Date) > weekOf(m_newestBar.idate);
-    return (isIntraday() ? config.Files123CloseTime() : config.Files123Date) > m_newestBar.idate;
+        return weekOf(config.Files123Date) > weekOf(m_bars.rows().back().idate);
+    return (isIntraday() ? config.Files123CloseTime() : config.Files123Date) > m_bars.rows().back().idate;
 }
 
 void ChartTable::listRows(std::size_t most)
@@ -124,78 +131,51 @@ void ChartTable::listRows(std::size_t most)
     }
 }
 
-/// From the stock record: today's bar, this week's, or the first of today's minute bars.
-std::optional<dRow> ChartTable::runningBar() const
+/// Today's bar or this week's, from the stock record.
+std::size_t ChartTable::takeRunningPeriod()
 {
-    if (!m_stock)
-        return std::nullopt;
-    const std::optional<RunningBar> bar = m_interval == interval::weekly ? barOfWeek(*m_stock) : barOfDay(*m_stock);
-    if (!bar)
-        return std::nullopt;
-    dRow row{m_suite.config.Files123Date, bar->open, bar->high, bar->low, bar->close, bar->volume};
-    if (isIntraday()) {
-        row.idate = m_suite.config.Files123OpenTime() + (m_interval == 2 ? 1 : m_interval);
-        row.ivolume = double(text::whole(row.ivolume * text::lakh));
-    }
-    return row;
+    const std::optional<RunningBar> bar = !m_stock                         ? std::nullopt
+                                          : m_interval == interval::weekly ? barOfWeek(*m_stock)
+                                                                           : barOfDay(*m_stock);
+    return bar ? m_bars.put({m_suite.config.Files123Date, bar->open, bar->high, bar->low, bar->close, bar->volume})
+               : m_bars.rows().size();
 }
 
-// --- The newest row
+// --- The newest rows
 
-void ChartTable::addBar(const dRow& bar)
+/// Only the newest row can be computed, so those above a changed one are computed anew. Their lines stay.
+void ChartTable::computeFrom(std::size_t bar)
 {
-    m_lines.push_front({&m_rows->Add(1)});
-    setNewest(bar);
-}
-
-void ChartTable::setNewest(const dRow& bar)
-{
-    CRow& row = m_rows->Item(1);
-    row.setBar(bar);
-    m_rows->UpdateCRow(row, true);
-    if (m_lines.empty())
-        return; // The table is too young to list anything.
-    m_lines[0].gap.reset();
-    m_lines[0].breakout = breakoutOf(0);
-    if (periodsDiffer(0))
-        m_lines[1].marksPeriod = true;
-}
-
-void ChartTable::addRunning(const dRow& bar)
-{
-    addBar(bar);
-    ++m_runningBars;
-}
-
-void ChartTable::setRunning(const dRow& bar)
-{
-    if (m_runningBars > 0)
-        setNewest(bar);
-    else
-        addRunning(bar);
-}
-
-/// Which fetched bars then replace.
-void ChartTable::keepOldestRunning()
-{
-    for (; m_runningBars > 1; --m_runningBars) {
-        onRemove();
+    const std::vector<dRow>& bars = m_bars.rows();
+    if (bar == bars.size())
+        return;
+    const int before = m_rows->Count();
+    while (m_rows->Count() > m_olderRows + int(bar))
         m_rows->Remove(1);
+    const std::size_t changed = bars.size() - bar;
+    for (; bar < bars.size(); ++bar) {
+        CRow& row = m_rows->Add(1);
+        row.setBar(bars[bar]);
+        m_rows->UpdateCRow(row, true);
+    }
+
+    for (int gone = before - m_rows->Count(); gone > 0 && !m_lines.empty(); --gone)
         m_lines.pop_front();
+    for (int fresh = m_rows->Count() - before; fresh > 0; --fresh)
+        m_lines.emplace_front();
+    for (std::size_t line = std::min(changed, m_lines.size()); line-- > 0;) {
+        m_lines[line].row = &m_rows->Item(int(line) + 1);
+        m_lines[line].gap.reset();
+        m_lines[line].breakout = breakoutOf(line);
+        if (periodsDiffer(line))
+            m_lines[line + 1].marksPeriod = true;
     }
 }
 
-/// Only the newest row can be computed, so the running one steps aside.
-void ChartTable::correctBelowRunning(const dRow& bar)
+void ChartTable::showFrom(std::size_t bar)
 {
-    const dRow running = barOf(m_rows->Item(1));
-    m_rows->Remove(1);
-    m_rows->Item(1).setBar(bar);
-    m_rows->UpdateCRow(m_rows->Item(1), true);
-    m_lines[0].row = &m_rows->Add(1);
-    setNewest(running);
-    if (m_lines.size() > 1)
-        m_lines[1].breakout = breakoutOf(1);
+    computeFrom(bar);
+    onChanged();
 }
 
 /// From the line below.
@@ -229,14 +209,14 @@ int ChartTable::breakoutOf(std::size_t line) const
 
 bool ChartTable::isLive() const
 {
-    return m_live && !m_barClock.dayIsOver();
+    return m_live && !m_bars.dayIsOver();
 }
 
 ChartTable::Pass ChartTable::nextPass()
 {
     if (!isIntraday())
         return Pass::price;
-    const bool barHasEnded = m_barClock.takeTurn();
+    const bool barHasEnded = m_bars.takeTurn();
     const bool wasAsleep = m_suite.marketTime.inDoubt(); // The bars that it missed come first.
     if (m_tickCount++ < ticksOfMinutes() && !barHasEnded && !wasAsleep)
         return Pass::price;
@@ -251,38 +231,11 @@ Task<bool> ChartTable::RefreshLive(Pass pass)
     if (!isLive())
         co_return false;
 
-    std::optional<dRow> running;
-    if (pass == Pass::minutes) {
-        m_tickCount = std::max(0, ticksOfMinutes() - ticksOfMinute); // After a failure: again in a minute.
-        if (m_interval == 2) {
-            co_await m_file.RefreshGRows(m_minuteRows, m_interval, 1);
-        } else {
-            running = co_await m_file.UpdateLive(m_interval);
-            m_minuteRows = drows(m_suite);
-            m_minuteRows.LoadFileForChart(PriceFilePath(), 1);
-        }
-        m_tickCount = 0;
-        const std::int64_t known = m_newestBar.idate;
-        takeBars(m_minuteRows);
-        if (m_interval >= 5 && m_newestBar.idate > known) {
-            // The next price goes into another row: what this one ended with is told now.
-            if (m_alertsOn)
-                notifyOfChange();
-            m_lastNotifications = m_rows->Item(1).iNotifications;
-        }
-    } else if (pass == Pass::first && awaitsBarOfToday()) {
-        const drows minutes = co_await m_file.GetOneMinRows(1);
-        if (minutes.Count() > 0)
-            running = barsOfMinutes(minutes, m_interval).back();
-    }
-    if (running && running->idate > m_newestBar.idate)
-        takeRunning(*running);
+    if (pass == Pass::minutes)
+        co_await refreshBars();
     // Without a quote the record's price is older than the table's.
     if (m_stock && co_await bringQuote(m_suite, *m_stock)) {
         m_lacksQuotes = false;
-        if (isIntraday() && m_newestBar.day() >= m_suite.config.Files123Date &&
-            m_barClock.isTooLateFor(m_newestBar.idate))
-            co_return false;
         takeQuote(pass);
         co_return true;
     }
@@ -299,35 +252,17 @@ Task<bool> ChartTable::RefreshLive(Pass pass)
     co_return true;
 }
 
-/// What has been traded since the last finished bar.
-void ChartTable::takeRunning(const dRow& bar)
+Task<void> ChartTable::refreshBars()
 {
-    if (m_runningBars == 0)
-        setNewest(m_newestBar);
-    setRunning(bar);
-    onChanged();
-}
-
-void ChartTable::takeBars(const drows& bars)
-{
-    // Live prices went into the newest bar, and these may not bring it again.
-    const bool areNewer = bars.LastUpdated() > m_newestBar.idate;
-    if (areNewer && m_runningBars == 0)
-        setNewest(m_newestBar);
-    if (areNewer)
-        keepOldestRunning();
-    for (const dRow& bar : bars) {
-        if (bar.idate < m_newestBar.idate || m_runningBars > 1)
-            continue;
-        if (bar.idate == m_newestBar.idate && m_runningBars > 0)
-            correctBelowRunning(bar);
-        else if (std::exchange(m_runningBars, 0) > 0 || bar.idate == m_newestBar.idate)
-            setNewest(bar);
-        else
-            addBar(bar);
-        m_newestBar = bar;
-    }
-    onChanged();
+    m_tickCount = std::max(0, ticksOfMinutes() - ticksOfMinute); // After a failure: again in a minute.
+    const std::optional<dRow> running = co_await m_file.UpdateLive(m_interval);
+    drows stored(m_suite);
+    stored.LoadFileForChart(PriceFilePath(), 1);
+    m_tickCount = 0;
+    showFrom(m_bars.take({stored.begin(), stored.end()}));
+    tellChange(); // The next price goes into another row: what this one ended with is told now.
+    if (running)
+        showFrom(m_bars.put(*running));
 }
 
 void ChartTable::takeQuote(Pass pass)
@@ -335,25 +270,17 @@ void ChartTable::takeQuote(Pass pass)
     const double price = m_stock->Price;
     if (price <= 0)
         return;
-    const CRow& newest = m_rows->Item(1);
-    const bool moved = round2(price) != round2(newest.iclose);
-    if (isIntraday() && m_newestBar.day() >= m_suite.config.Files123Date) {
-        const std::int64_t end = m_barClock.endOfPresentBar();
-        const bool isOver = m_suite.marketTime.session() == MarketTime::Session::after;
-        if (moved && awaitsBarOfToday() && end > newest.idate)
-            addRunning({end, price, price, price, price});
-        else if (moved)
-            setNewest(isOver ? closedAt(barOf(newest), price) : movedTo(barOf(newest), price));
-    } else if (const std::optional<dRow> bar = runningBar(); !bar) {
-        return;
-    } else {
-        setRunning(*bar);
-    }
-    onChanged();
+    const bool moved = round2(price) != round2(m_rows->Item(1).iclose);
+    showFrom(isIntraday() ? m_bars.takePrice(*m_stock) : takeRunningPeriod());
+    if (pass == Pass::first)
+        m_lastNotifications = m_rows->Item(1).iNotifications;
+    else if (moved)
+        tellChange();
+}
 
-    if (pass != Pass::first && !moved)
-        return;
-    if (pass != Pass::first && m_alertsOn)
+void ChartTable::tellChange()
+{
+    if (m_alertsOn)
         notifyOfChange();
     m_lastNotifications = m_rows->Item(1).iNotifications; // Not after an error: the next price tries again.
 }

@@ -9,7 +9,7 @@
 #include <string>
 
 #include "platform/text/Lakh.h"
-#include "shared/pricefiles/BarClock.h"
+#include "shared/pricefiles/LiveBars.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/pricefiles/tables/CRows.h"
 #include "shared/stock/Interval.h"
@@ -49,7 +49,7 @@ public:
     /// Replaces the lines and the parameters in one step, at its end. After an error all is as it was.
     Task<void> load(TechParams params, Prices prices);
 
-    /// The newest first: line 0 is row 1 of `Rows`. Between two loads they only grow, at the front.
+    /// The newest first: line 0 is row 1 of `Rows`. Between two loads they come and go at the front only.
     const std::deque<Line>& lines() const { return m_lines; }
     const CRows& Rows() const { return *m_rows; }
     const TechParams& Params() const { return m_rows->tp; }
@@ -75,9 +75,7 @@ public:
     Task<bool> RefreshLive(Pass pass);
     /// The stock record has a new quote.
     void takeQuote(Pass pass = Pass::price);
-    /// The first line goes.
-    std::function<void()> onRemove = [] {};
-    /// Lines have come, or look different.
+    /// Lines have come or gone, or look different.
     std::function<void()> onChanged = [] {};
 
     /// Whether a change of the newest row's notifications, from now on, starts the notifier.
@@ -92,18 +90,13 @@ public:
 
 private:
     void listRows(std::size_t most);
-    void takeBars(const drows& bars);
-    void takeRunning(const dRow& bar);
     bool awaitsBarOfFiles() const;
-    std::optional<dRow> runningBar() const;
     int ticksOfMinutes() const { return 2 * m_interval + 1; }
-    bool awaitsBarOfToday() const { return m_barClock.awaitsBarAfter(m_newestBar.idate); }
-    void addRunning(const dRow& bar);
-    void setRunning(const dRow& bar);
-    void keepOldestRunning();
-    void correctBelowRunning(const dRow& bar);
-    void addBar(const dRow& bar);
-    void setNewest(const dRow& bar);
+    Task<void> refreshBars();
+    std::size_t takeRunningPeriod();
+    void computeFrom(std::size_t bar);
+    void showFrom(std::size_t bar);
+    void tellChange();
     bool periodsDiffer(std::size_t line) const;
     int breakoutOf(std::size_t line) const;
     void notifyOfChange();
@@ -117,10 +110,8 @@ private:
     std::deque<Line> m_lines;
 
     bool m_live = false;
-    int m_runningBars = 0; // on top of the file's, until the file has them too; while no bars come they grow in number
-    dRow m_newestBar;      // of a minute table, before live prices moved it
-    drows m_minuteRows;
-    BarClock m_barClock;
+    LiveBars m_bars;     // the table's newest rows
+    int m_olderRows = 0; // below them
     int m_tickCount = 0;
     bool m_lacksQuotes = false;
     bool m_alertsOn = false;

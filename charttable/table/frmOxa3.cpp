@@ -68,7 +68,6 @@ void frmOxa3::onLoad()
         saveProfile();
     };
     m_tools.onColorsChanged = [this] { widenColumns(*lv); }; // for a larger font
-    m_table.onRemove = [this] { lv->remove(lv->row(0)); };
     m_table.onChanged = [this] { showChanges(); };
     buildMenus();
     BuildStatusBar();
@@ -176,13 +175,15 @@ void frmOxa3::showChanges()
     const std::deque<Line>& lines = m_table.lines();
     const int fresh = int(lines.size()) - lv->count();
     const int scrolled = lv->count() > 0 ? lv->verticalScrollBar()->value() : 0;
+    for (int gone = fresh; gone < 0; ++gone)
+        lv->remove(lv->row(0));
     for (int index = 0; index < fresh; ++index) {
         const Line& line = lines[std::size_t(index)];
         const std::string key = text::fromNumber(line.row->idate); // A damaged file may have a date twice.
         lv->insert(index, lv->find(key) ? "" : key, "", &line);
     }
     // Whoever reads further down keeps the same rows in view.
-    if (fresh > 0 && scrolled > 0) {
+    if (fresh != 0 && scrolled > 0) {
         lv->doItemsLayout();
         lv->verticalScrollBar()->setValue(scrolled + fresh * lv->rowHeight());
     }

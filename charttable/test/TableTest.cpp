@@ -158,13 +158,18 @@ TEST_F(Table, WhileNoBarsComeQuotesStayInTheirOwnMinutes)
 TEST_F(Table, ABarOfTwoMinutesTakesNoPriceOfLater)
 {
     frmOxa3& window = open("M&M", 2);
+    const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
+    tick(window, 18); // to 10:33, when a bar ends
     server.fail("/public/chart/M&M.NS", server::Fault::status(404));
-    tick(window, 40);
-    const std::string close = cell(window, 0, "Close");
+    tick(window, 18);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   10:36");
+    EXPECT_EQ(cell(window, 2, "Time"), "2025-06-11   10:32");
+    EXPECT_EQ(cell(window, 2, "Close"), twoDecimals(minutes[77].close));
+
     sleep(1h);
-    tick(window, 2);
-    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   10:30");
-    EXPECT_EQ(cell(window, 0, "Close"), close);
+    tick(window, 3);
+    EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   11:36");
+    EXPECT_EQ(cell(window, 1, "Time"), "2025-06-11   10:36");
     EXPECT_EQ(window.caption(), "M&M - 2MIN OXA");
     EXPECT_THAT(window.statusBar().text(1), StartsWith("error refreshing: "));
 }
@@ -362,7 +367,7 @@ TEST_F(Morning, TheLastCloseIsNotTheOpenOrHighOfTheFirstBar)
 {
     suite.config.tickSource = 1; // Before the start this service tells the last close as open, high and low.
     frmOxa3& window = open("M&M", 5);
-    tick(window, 2);
+    tick(window, 4);
     const double first = text::round2(quote().lastClose - 10);
     quotes::writeShared(suite.config.JoinFile(), "M&M", clock.now() + 10s, {first, first + 1, first - 1, first, 0.1});
     tick(window);

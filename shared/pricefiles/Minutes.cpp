@@ -189,7 +189,7 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
         }
         if (const std::optional<dRow> last = dropUnfinishedClose(rows, config.MARKET_CLOSE_MINUTE, now))
             unfinished = last;
-        if (running && minutes >= 5 && rows.Count() > 0 && rows.LastRow().day() == config.Files123Date)
+        if (running && rows.Count() > 0 && rows.LastRow().day() == config.Files123Date)
             *running = unfinished;
 
         step = 4;

@@ -17,6 +17,7 @@ struct dRow {
     double ivolume = 0; // shares, or lakhs of them in daily and weekly rows
 
     std::int64_t day() const; // since 1970, whatever the interval
+    bool operator==(const dRow&) const = default;
 
     /// The line "date,open,high,low,close,volume"; nothing when it doesn't begin with six numbers.
     static std::optional<dRow> read(std::string_view line);

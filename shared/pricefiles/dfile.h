@@ -94,8 +94,8 @@ public:
     Task<void> Update5();
     Task<void> Update2();
     Task<void> Update1();
-    /// Like Update, for 2, 5 or 15 minutes. Gives the running bar of 5 or 15, which the file doesn't get, where the
-    /// file has a bar of that day.
+    /// Like Update, for 2, 5 or 15 minutes. Gives the running bar where the file didn't get it, if it has another one
+    /// of that day.
     Task<std::optional<dRow>> UpdateLive(int minutes);
 
     // --- Daily and weekly rows. `row` is a live row, taken when it is newer than the file; it may be empty.

@@ -1,0 +1,91 @@
+#include "shared/pricefiles/LiveBars.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/text/Lakh.h"
+#include "platform/text/Numbers.h"
+#include "shared/pricefiles/BarFrame.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/RunningBar.h"
+
+LiveBars::LiveBars(const Suite& suite, int interval, std::vector<dRow> known)
+    : m_suite(&suite), m_interval(interval), m_rows(std::move(known)), m_day(suite.marketTime.day()),
+      m_turn(dateOfNow())
+{
+}
+
+std::size_t LiveBars::take(std::span<const dRow> fetched)
+{
+    if (fetched.empty())
+        return m_rows.size();
+    const auto older = std::ranges::lower_bound(m_rows, fetched.front().day(), {}, &dRow::day);
+    const auto later = std::ranges::upper_bound(m_rows, fetched.back().idate, {}, &dRow::idate);
+    std::vector<dRow> rows(m_rows.begin(), older);
+    rows.insert(rows.end(), fetched.begin(), fetched.end());
+    rows.insert(rows.end(), later, m_rows.end());
+    const auto changed = std::ranges::mismatch(rows, m_rows).in1 - rows.begin();
+    m_rows = std::move(rows);
+    return std::size_t(changed);
+}
+
+std::size_t LiveBars::put(const dRow& bar)
+{
+    // The running week has a day number, the finished ones have week numbers.
+    const auto period = [this](const dRow& row) {
+        return m_interval == interval::weekly ? Configuration::GetWeeks(Configuration::GetDate(row.idate)) : row.idate;
+    };
+    if (!m_rows.empty() && (period(bar) < period(m_rows.back()) || bar == m_rows.back()))
+        return m_rows.size();
+    if (m_rows.empty() || period(bar) > period(m_rows.back()))
+        m_rows.emplace_back();
+    m_rows.back() = bar;
+    return m_rows.size() - 1;
+}
+
+std::size_t LiveBars::takePrice(const Script& stock)
+{
+    const MarketTime::Session session = m_suite->marketTime.session();
+    if (session == MarketTime::Session::before)
+        return m_rows.size();
+    const std::int64_t now = dateOfNow();
+    const std::int64_t first = barFrame(m_interval).dateAt(0, m_suite->config);
+    if (now == first || m_rows.empty() || m_rows.back().idate < first) {
+        // The first bar of a day is the day so far, and has more of it than a row of quotes.
+        const std::optional<RunningBar> day = barOfDay(stock);
+        return day ? put({first, day->open, day->high, day->low, day->close,
+                          double(text::whole(day->volume * text::lakh))})
+                   : m_rows.size();
+    }
+    const double price = stock.Price;
+    dRow bar = m_rows.back();
+    if (now > bar.idate) {
+        // A price that is still the last one's close tells of no trade since.
+        return text::round2(price) == text::round2(bar.iclose) ? m_rows.size() : put({now, price, price, price, price});
+    }
+    bar.iclose = price;
+    if (session != MarketTime::Session::after) { // The official close is no trade.
+        bar.ihigh = std::max(bar.ihigh, price);
+        bar.ilow = std::min(bar.ilow, price);
+    }
+    return put(bar);
+}
+
+std::int64_t LiveBars::dateOfNow() const
+{
+    // Begun minutes: all programs change their bars together, at the full one.
+    return isIntraday(m_interval)
+               ? barFrame(m_interval).dateAt(text::minutes(m_suite->marketTime.now()), m_suite->config)
+               : 0;
+}
+
+bool LiveBars::takeTurn()
+{
+    const std::int64_t date = dateOfNow();
+    return std::exchange(m_turn, date) < date;
+}
+
+bool LiveBars::dayIsOver() const
+{
+    return m_suite->marketTime.day() > m_day || m_suite->marketTime.dataIsOld();
+}
