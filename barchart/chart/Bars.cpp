@@ -7,13 +7,6 @@
 
 namespace barchart {
 
-void Bar::moveTo(double price)
-{
-    high = std::max(high, price);
-    low = std::min(low, price);
-    close = price;
-}
-
 std::int64_t barKey(Moment time, int interval)
 {
     if (isIntraday(interval))

@@ -20,8 +20,6 @@ struct Bar {
     double volume = 0; // shares
 
     bool rises() const { return open <= close; }
-    /// The bar goes on to this price.
-    void moveTo(double price);
     bool operator==(const Bar&) const = default;
 };
 

@@ -1,6 +1,7 @@
 #include "barchart/chart/Chart.h"
 
 #include <algorithm>
+#include <span>
 
 #include "barchart/chart/GannTable.h"
 #include "platform/desktop/Keys.h"
@@ -16,6 +17,11 @@ namespace barchart {
 namespace {
 
 constexpr std::string_view scaleSection = "MINMAX";
+
+Bar barOfRow(const dRow& row)
+{
+    return {Configuration::GetDate(row.idate), row.iopen, row.ihigh, row.ilow, row.iclose, row.ivolume};
+}
 
 /// The room beyond a price that has left the scale, as a part of it.
 double scaleStep(int interval)
@@ -53,19 +59,34 @@ bool Chart::isToday(const Bar& bar) const
     return text::days(bar.time) == m_suite.config.Files123Date;
 }
 
-/// In place of the last bar, or behind it; the scales make room for it.
-void Chart::SetBar(const Bar& bar)
+/// The live bars from that one on.
+void Chart::takeOver(std::size_t row)
 {
-    if (!m_bars.empty() && keyOf(bar) < keyOf(m_bars.back()))
+    m_bars.resize(row);
+    for (const dRow& live : std::span(m_liveBars->rows()).subspan(row))
+        m_bars.push_back(barOfRow(live));
+    if (!m_bars.empty())
+        takeOpens();
+}
+
+/// These are new or different. The scales make room for them.
+void Chart::showFrom(std::size_t row)
+{
+    const std::size_t count = m_liveBars->rows().size();
+    if (row == count)
         return;
-    const bool isNew = m_bars.empty() || keyOf(bar) > keyOf(m_bars.back());
-    (isNew ? m_bars.emplace_back() : m_bars.back()) = bar;
+    const bool isFirst = m_bars.empty();
+    const bool keepsItsPlace = row + 1 == count && m_bars.size() == count;
+    takeOver(row);
 
     const Scale before = m_scale;
-    if (isNew && m_bars.size() == 1)
+    if (isFirst)
         m_scale = extremes(); // A stock's first trade: the scale of the empty chart would keep its bottom at 0.
-    makeRoom(bar);
-    if (isNew || m_scale.dMaxPrice != before.dMaxPrice || m_scale.dMinPrice != before.dMinPrice)
+    else if (!keepsItsPlace)
+        m_scale.dMaxVolume = extremes().dMaxVolume; // A bar made of quotes may have held more than the service's.
+    for (; row < count; ++row)
+        makeRoom(m_bars[row]);
+    if (!keepsItsPlace || m_scale.dMaxPrice != before.dMaxPrice || m_scale.dMinPrice != before.dMinPrice)
         Resize();
     else
         changed(m_scale.dMaxVolume != before.dMaxVolume ? Change::volumeScale : Change::lastBar);

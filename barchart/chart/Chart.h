@@ -16,7 +16,7 @@
 #include "barchart/chart/Levels.h"
 #include "barchart/chart/LinesFile.h"
 #include "platform/events/Task.h"
-#include "shared/pricefiles/BarClock.h"
+#include "shared/pricefiles/LiveBars.h"
 #include "shared/pricefiles/dfile.h"
 
 class Script;
@@ -98,13 +98,11 @@ private:
     // Opening.cpp
     Task<void> openIntraday();
     Task<void> openDailyOrWeekly();
-    Task<std::optional<Bar>> updateFile();
-    std::vector<Bar> barsOf(const drows& rows) const;
-    std::vector<Bar> storedMinutes() const;
-    std::optional<Bar> madeUpBar() const;
+    Task<std::optional<dRow>> updateFile();
+    std::vector<dRow> storedMinutes() const;
     void takeOpens();
     void leaveRoomAtExtreme();
-    std::optional<Bar> liveBar() const;
+    std::size_t takeRunningPeriod();
 
     // Ticks.cpp
     void startTicks(events::milliseconds interval);
@@ -114,16 +112,14 @@ private:
     int ticksOfRefresh() const { return 3 * m_interval + 1; }
     void noteSilence(bool silent);
     Task<void> intradayTick();
-    void takeQuote();
     Task<bool> refreshBars();
+    bool barsAreFinal() const;
     Task<void> dailyTick();
     Task<bool> fetchQuote();
-    void merge(const std::vector<Bar>& fresh, const std::optional<Bar>& running);
-    std::int64_t newestFinished() const;
-    bool isClosed() const;
 
     // Chart.cpp
-    void SetBar(const Bar& bar);
+    void takeOver(std::size_t row);
+    void showFrom(std::size_t row);
     void setPrice(double price);
     bool isToday(const Bar& bar) const;
     bool endsToday() const { return !m_bars.empty() && isToday(m_bars.back()); }
@@ -150,8 +146,8 @@ private:
     dfile m_file;
     std::optional<UpdateError> m_updateFailure;
 
-    std::vector<Bar> m_bars;
-    std::size_t m_unfinished = 0; // so many at the end aren't the file's: more than one only while no bars come
+    std::optional<LiveBars> m_liveBars; // once it is open
+    std::vector<Bar> m_bars;            // the same, as they are drawn
     double m_averageVolume = 0;
     Scale m_scale;
     std::vector<double> m_grid;
@@ -164,9 +160,7 @@ private:
     bool m_lacksQuotes = false;
     bool m_awaitsQuote = false;
     bool m_silent = false;
-    int m_tickCount = 0;                               // since the bars were last fetched
-    std::optional<events::milliseconds> m_closedSince; // when the day's last bar was first seen
-    std::optional<BarClock> m_barClock;                // of a chart that was opened live
+    int m_tickCount = 0; // since the bars were last fetched
     events::Timer m_timer;
     events::Timer m_catchUp;
     events::Tasks m_tasks;

@@ -20,29 +20,24 @@ namespace {
 constexpr int openingFailed = 100000;
 constexpr int dailyBars = 220; // or weekly ones
 
-struct Intraday {
-    int interval;
-    int days;
-    int firstBar; // its stamp, in minutes after the market's start
-};
-constexpr Intraday intradays[] = {{2, 1, 1}, {5, 3, 5}, {15, 8, 15}};
+constexpr std::pair<int, int> daysOfMinutes[] = {{2, 1}, {5, 3}, {15, 8}}; // by interval
 
-const Intraday* intraday(int interval)
+const std::pair<int, int>* daysOf(int interval)
 {
-    const auto row = std::ranges::find(intradays, interval, &Intraday::interval);
-    return row == std::end(intradays) ? nullptr : row;
+    const auto row = std::ranges::find(daysOfMinutes, interval, &std::pair<int, int>::first);
+    return row == std::end(daysOfMinutes) ? nullptr : row;
 }
 
-Bar barOfRow(const dRow& row)
+/// In order, without rows that have no price, and of two rows with one date the first.
+std::vector<dRow> soundRows(const drows& all)
 {
-    return {Configuration::GetDate(row.idate), row.iopen, row.ihigh, row.ilow, row.iclose, row.ivolume};
-}
-
-std::optional<Bar> barOfRunning(Moment time, const std::optional<RunningBar>& bar)
-{
-    if (!bar)
-        return std::nullopt;
-    return Bar{time, bar->open, bar->high, bar->low, bar->close, std::round(bar->volume * text::lakh)};
+    std::vector<dRow> rows;
+    std::ranges::copy_if(all, std::back_inserter(rows), [](const dRow& row) {
+        return std::min({row.iopen, row.ihigh, row.ilow, row.iclose}) > 0;
+    });
+    std::ranges::stable_sort(rows, {}, &dRow::idate);
+    rows.erase(std::ranges::unique(rows, {}, &dRow::idate).begin(), rows.end());
+    return rows;
 }
 
 }
@@ -54,7 +49,7 @@ Task<void> Chart::OpenChart()
         m_file.iname(m_name);
         if (!minutes)
             co_await openDailyOrWeekly();
-        else if (intraday(m_interval))
+        else if (daysOf(m_interval))
             co_await openIntraday();
     } catch (const Error& error) {
         throw Error(openingFailed,
@@ -66,7 +61,7 @@ Task<void> Chart::OpenChart()
 }
 
 /// Gives the running bar, if one came.
-Task<std::optional<Bar>> Chart::updateFile()
+Task<std::optional<dRow>> Chart::updateFile()
 {
     std::optional<dRow> running;
     try {
@@ -78,31 +73,17 @@ Task<std::optional<Bar>> Chart::updateFile()
     } catch (const UpdateError& error) {
         m_updateFailure = error;
     }
-    co_return running ? std::optional(barOfRow(*running)) : std::nullopt;
-}
-
-/// In order, without rows that have no price, and of two rows with one key the first.
-std::vector<Bar> Chart::barsOf(const drows& rows) const
-{
-    std::vector<Bar> bars;
-    for (const dRow& row : rows) {
-        if (std::min({row.iopen, row.ihigh, row.ilow, row.iclose}) > 0)
-            bars.push_back(barOfRow(row));
-    }
-    const auto key = [this](const Bar& bar) { return keyOf(bar); };
-    std::ranges::stable_sort(bars, {}, key);
-    bars.erase(std::ranges::unique(bars, {}, key).begin(), bars.end());
-    return bars;
+    co_return running;
 }
 
 // --- Minutes
 
-std::vector<Bar> Chart::storedMinutes() const
+std::vector<dRow> Chart::storedMinutes() const
 {
     drows rows(m_suite);
     if (const std::string path = m_file.FilePath(m_interval); files::exists(path))
-        rows.LoadFileForChart(path, intraday(m_interval)->days);
-    return barsOf(rows);
+        rows.LoadFileForChart(path, daysOf(m_interval)->second);
+    return soundRows(rows);
 }
 
 Task<void> Chart::openIntraday()
@@ -114,21 +95,19 @@ Task<void> Chart::openIntraday()
         m_scripts.SetGoogleNameExchange(*m_record);
         co_await m_record->UpdateFromGoogleFinance();
     }
-    std::optional<Bar> running = co_await updateFile();
-    m_bars = storedMinutes();
-    if (!running && m_suite.marketTime.session() != MarketTime::Session::before)
-        running = madeUpBar();
-    if (running && (m_bars.empty() || running->time > m_bars.back().time)) {
-        m_bars.push_back(*running);
-        m_unfinished = 1;
-    }
+    const std::optional<dRow> running = co_await updateFile();
+    m_liveBars.emplace(m_suite, m_interval, storedMinutes());
+    if (running)
+        m_liveBars->put(*running);
+    takeOver(0);
+    if (!endsToday())
+        takeOver(m_liveBars->takePrice(*m_record));
     if (m_bars.empty())
         co_return;
-    takeOpens();
 
     const bool filesAreFinal = config.Files123Date == config.DOxa123Date1;
     const bool isOld = m_suite.marketTime.dataIsOld();
-    const bool live = !filesAreFinal && !isOld && !isClosed();
+    const bool live = !filesAreFinal && !isOld && !barsAreFinal();
     // Until the files are final, the record's price may be one of noon.
     if (filesAreFinal && endsToday() && m_record->Price > 0)
         m_bars.back().close = m_record->Price;
@@ -148,15 +127,6 @@ Task<void> Chart::openIntraday()
         startTicks(7s);
     else if (!filesAreFinal && !isOld)
         tick();
-}
-
-/// The day so far as its first bar, until the chart has a finished one of that day.
-std::optional<Bar> Chart::madeUpBar() const
-{
-    const std::int64_t start = m_suite.config.Files123OpenTime();
-    if (newestFinished() >= start)
-        return std::nullopt;
-    return barOfRunning(text::fromMinutes(start + intraday(m_interval)->firstBar), barOfDay(*m_record));
 }
 
 /// The record and the bars tell each other where the day and the week began. The exchange's own open, from the
@@ -198,10 +168,12 @@ void Chart::leaveRoomAtExtreme()
 // --- Days and weeks
 
 /// Today or this week, once the stock has traded in it.
-std::optional<Bar> Chart::liveBar() const
+std::size_t Chart::takeRunningPeriod()
 {
-    const Moment today = Configuration::GetDate(m_suite.config.Files123Date);
-    return barOfRunning(today, m_interval == interval::daily ? barOfDay(*m_record) : barOfWeek(*m_record));
+    const std::optional<RunningBar> bar = m_interval == interval::daily ? barOfDay(*m_record) : barOfWeek(*m_record);
+    return bar ? m_liveBars->put({m_suite.config.Files123Date, bar->open, bar->high, bar->low, bar->close,
+                                  std::round(bar->volume * text::lakh)})
+               : m_bars.size();
 }
 
 Task<void> Chart::openDailyOrWeekly()
@@ -209,17 +181,17 @@ Task<void> Chart::openDailyOrWeekly()
     const Configuration& config = m_suite.config;
     m_record = &m_scripts.Item(m_name);
     co_await updateFile();
+    drows stored(m_suite);
     if (files::exists(m_file.FilePath(m_interval)))
-        m_bars = barsOf(m_interval == interval::daily ? m_file.GetDOxaRowsForBarChart("", dailyBars)
-                                                      : m_file.GetWOxaRowsForBarChart("", dailyBars));
+        stored = m_interval == interval::daily ? m_file.GetDOxaRowsForBarChart("", dailyBars)
+                                               : m_file.GetWOxaRowsForBarChart("", dailyBars);
     else if (m_updateFailure)
         throw *m_updateFailure;
-
-    const std::optional<Bar> bar = liveBar();
-    if (bar && (m_bars.empty() || keyOf(*bar) > keyOf(m_bars.back())))
-        m_bars.push_back(*bar);
-    else if (bar && m_interval == interval::weekly && keyOf(*bar) == keyOf(m_bars.back()))
-        m_bars.back() = *bar; // The stored week may end a day or two earlier.
+    m_liveBars.emplace(m_suite, m_interval, soundRows(stored));
+    // A day that is stored is over; the stored week may end a day or two earlier.
+    if (m_interval == interval::weekly || stored.LastUpdated() < config.Files123Date)
+        takeRunningPeriod();
+    takeOver(0);
 
     m_scale = extremes();
     widenBySavedScale();

@@ -33,6 +33,21 @@ void widen(dRow& row, const dRow& next)
     row.ivolume += next.ivolume;
 }
 
+/// Each dated at its end; the last may be unfinished.
+std::vector<dRow> barsOfMinutes(const drows& minuteRows, int minutes)
+{
+    // Not so many rows a bar: a minute without a trade has none, and would shift all bars after it.
+    std::vector<dRow> bars;
+    for (const dRow& minute : minuteRows) {
+        const std::int64_t end = (minute.idate + minutes - 1) / minutes * minutes;
+        if (!bars.empty() && bars.back().idate == end)
+            widen(bars.back(), minute);
+        else
+            bars.emplace_back(minute).idate = end;
+    }
+    return bars;
+}
+
 }
 
 std::vector<dRow> readChart(std::string_view reply, int interval, int closeMinute)
@@ -99,20 +114,6 @@ void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isInd
         else
             widen(rows.LastRow(), bar);
     }
-}
-
-std::vector<dRow> barsOfMinutes(const drows& minuteRows, int minutes)
-{
-    // Not so many rows a bar: a minute without a trade has none, and would shift all bars after it.
-    std::vector<dRow> bars;
-    for (const dRow& minute : minuteRows) {
-        const std::int64_t end = (minute.idate + minutes - 1) / minutes * minutes;
-        if (!bars.empty() && bars.back().idate == end)
-            widen(bars.back(), minute);
-        else
-            bars.emplace_back(minute).idate = end;
-    }
-    return bars;
 }
 
 std::optional<dRow> rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day, std::int64_t now)

@@ -17,9 +17,6 @@ std::int64_t chartMinute(std::string_view reply);
 /// them, unless it is an index, which has none.
 void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isIndex);
 
-/// Bars of that length from single minutes, each dated at its end; the last may be unfinished.
-std::vector<dRow> barsOfMinutes(const drows& minuteRows, int minutes);
-
 /// Puts bars built from single minutes in place of what the rows hold of `day`. A bar that isn't over in the minute
 /// `now` is left out, and returned.
 std::optional<dRow> rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day, std::int64_t now);
