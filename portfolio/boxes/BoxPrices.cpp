@@ -28,7 +28,8 @@ std::vector<StockPrice> pricesIn(const Quotes& quotes)
 {
     std::vector<StockPrice> prices;
     for (const auto& [name, quote] : quotes)
-        prices.push_back({name, quote.price, quote.changePerc, {{quote.i52Perc, quote.i50Perc, quote.i200Perc}}});
+        prices.push_back(
+            {name, quote.price, quote.changePerc, quote.day, {{quote.i52Perc, quote.i50Perc, quote.i200Perc}}});
     return prices;
 }
 
@@ -62,34 +63,37 @@ void frmBox::showTimeOfQuotes()
 
 Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
 {
-    if (useCache) {
-        const Quotes quotes = checked(m_session.quotes.cached(QuoteCache::boxes));
-        if (quotes.empty())
-            co_return StatusText("Ready...");
-        showQuotes(quotes);
-        co_return showTimeOfQuotes();
+    if (!useCache) {
+        co_await fetchPrices();
+        co_return;
     }
+    const Quotes quotes = checked(m_session.quotes.cached(QuoteCache::boxes));
+    if (quotes.empty())
+        co_return StatusText("Ready...");
+    showQuotes(quotes);
+    showTimeOfQuotes();
+}
+
+Task<bool> frmBox::fetchPrices()
+{
     Names names = database().GetStockNames();
     std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
     if (!quotes)
-        co_return;
+        co_return false;
     const Quotes good = checked(std::move(*quotes));
     showQuotes(good);
     StatusText("Updating Stocks Table...");
     database().storePrices(pricesIn(good), box::NewNames::skip);
     PopulateBoxList();
     showTimeOfQuotes();
+    co_return true;
 }
 
 Task<void> frmBox::UpdateUsingYahoo(bool useCache)
 {
-    if (!useCache || m_session.quotes.cached(QuoteCache::boxes).empty()) {
-        Names names = database().GetStockNames();
-        std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
-        if (!quotes)
-            co_return;
-        database().storePrices(pricesIn(checked(std::move(*quotes))), box::NewNames::skip);
-    }
+    const bool needsQuotes = !useCache || m_session.quotes.cached(QuoteCache::boxes).empty();
+    if (needsQuotes && !co_await fetchPrices())
+        co_return;
     refreshLists();
     showTimeOfQuotes();
 }
@@ -153,15 +157,18 @@ void frmBox::refreshFromHoldings()
                 throw Error(errors::typeMismatch, std::string(holdingsFileName) + " has no holdings");
             // The broker writes 0 where it has no price. Stored, that would show as a loss of everything.
             std::erase_if(held, [](const auto& entry) { return entry.second.lastPrice <= 0; });
+            // On a Saturday the broker writes Friday's prices.
+            const std::int64_t day =
+                dayOf(std::min(marketTimeOf(*exported, m_suite), m_suite.marketTime.timeOfQuotes()));
             std::vector<StockPrice> prices;
             for (const auto& [name, holding] : held)
-                prices.push_back({name, holding.lastPrice, holding.dayChange});
+                prices.push_back({name, holding.lastPrice, holding.dayChange, day});
             database().storePrices(prices, box::NewNames::ifTraded);
             Common::DeleteFile(path);
 
             for (Position& position : m_trades.positions())
                 if (const auto found = held.find(position.iname); found != held.end())
-                    position.setPrice(found->second.lastPrice, found->second.dayChange);
+                    position.setPrice(found->second.lastPrice, found->second.dayChange, day);
             lv->refresh();
         }
         PopulateBoxList();

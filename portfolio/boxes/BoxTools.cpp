@@ -70,12 +70,11 @@ Task<void> frmBox::trackFromHere()
     const std::optional<int> point = co_await askTrackPoint();
     if (!point)
         co_return;
+    const bool priced = co_await fetchPrices();
     if (m_groups.isOnGroup())
         co_return co_await m_suite.tell("Please select All and try again");
-    std::vector<StockPrice> stocks;
-    for (const Position& position : m_trades.positions())
-        stocks.push_back({position.iname, position.LTP});
-    database().SaveInTracker(*point, stocks, Tracker::portfolio, today());
+    if (priced)
+        saveInTracker(*point, listedNames(), Tracker::portfolio);
 }
 
 void frmBox::rebuildStocksTable()

@@ -93,6 +93,8 @@ private:
     // --- BoxPrices.cpp
     void showQuotes(const Quotes& quotes);
     void showTimeOfQuotes();
+    /// False when none came, which the status bar says.
+    Task<bool> fetchPrices();
     void updateEquities();
     void startAutoRefresh();
     Task<void> tick();

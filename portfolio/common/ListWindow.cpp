@@ -168,6 +168,12 @@ Task<void> ListWindow::registerUrl(Names names, std::string file)
     StatusText("Url Posted successfully...");
 }
 
+void ListWindow::saveInTracker(int point, Names names, Tracker tracker)
+{
+    if (!database().SaveInTracker(point, std::move(names), tracker))
+        StatusText("Not all were tracked: some have no price of a known day");
+}
+
 void ListWindow::addStockHandling(desktop::Action refresh)
 {
     menus().add(m_tasks, {

@@ -91,6 +91,8 @@ protected:
     /// That of the prices, if it is known.
     void showTime(std::string_view pattern, std::optional<Moment> ofPrices);
     Task<void> registerUrl(Names names, std::string file);
+    /// As `box::SaveInTracker`; the status bar tells when some have no such price.
+    void saveInTracker(int point, Names names, Tracker tracker);
 
     /// The pop-up menu, the double click and the space bar of a window that follows stocks.
     void addStockHandling(desktop::Action refresh);

@@ -3,20 +3,38 @@
 #include <cmath>
 
 #include "platform/text/Numbers.h"
+#include "portfolio/store/Names.h"
 
 namespace portfolio {
 
+namespace {
+
+/// The newest that a held stock is priced on. Funds have values of Sundays too; their days count where nothing else is.
+std::int64_t lastDay(std::span<const Position> positions)
+{
+    std::int64_t ofStocks = 0, ofFunds = 0;
+    for (const Position& position : positions) {
+        std::int64_t& day = isQuotedInBoxes(position.iname) ? ofStocks : ofFunds;
+        if (position.status != trade::closed)
+            day = std::max(day, position.priceDay);
+    }
+    return ofStocks > 0 ? ofStocks : ofFunds;
+}
+
+}
+
 Position::Position(trade stored) : trade(std::move(stored))
 {
-    setPrice(LTP, ldcPerc);
+    setPrice(LTP, ldcPerc, priceDay);
     if (status == closed)
         mark = Mark::blue;
 }
 
-void Position::setPrice(double price, double changePerc)
+void Position::setPrice(double price, double changePerc, std::int64_t day)
 {
     LTP = price;
     ldcPerc = changePerc;
+    priceDay = day;
     value = quantity * currentPrice();
     const double atMarket = std::nearbyint(quantity * price);
     dayGain = changePerc > -100 ? atMarket - atMarket / (1 + changePerc / 100) : 0;
@@ -24,7 +42,7 @@ void Position::setPrice(double price, double changePerc)
 
 void Position::setQuote(const Quote& quote)
 {
-    setPrice(quote.price, quote.changePerc);
+    setPrice(quote.price, quote.changePerc, quote.day);
     dayGain = quantity * quote.change;
     i50Perc = quote.i50Perc;
     i200Perc = quote.i200Perc;
@@ -46,11 +64,13 @@ std::string GetNoticeText(double dayChangePerc, double fiftyDayPerc, double twoH
 
 std::string summaryOf(std::span<const Position> positions)
 {
+    const std::int64_t day = lastDay(positions);
     double invested = 0, value = 0, dayGain = 0, quantities = 0;
     for (const Position& position : positions) {
         invested += position.quantity * position.tradePrice;
         value += position.value;
-        dayGain += position.dayGain;
+        if (position.status != trade::closed && position.priceDay == day)
+            dayGain += position.dayGain;
         quantities += position.quantity;
     }
     const auto whole = [](double sum) { return text::format(std::nearbyint(sum), text::Pattern::whole); };

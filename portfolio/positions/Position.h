@@ -11,7 +11,7 @@ struct Position : trade {
     explicit Position(trade stored);
 
     /// A price alone: the day's gain follows from its change in per cent.
-    void setPrice(double price, double changePerc);
+    void setPrice(double price, double changePerc, std::int64_t day);
     void setQuote(const Quote& quote);
 
     enum class Mark { none, blue, green, red };

@@ -5,6 +5,7 @@
 #include "platform/text/Error.h"
 #include "portfolio/quotes/QuoteService.h"
 #include "portfolio/store/Names.h"
+#include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
 namespace portfolio {
@@ -235,6 +236,7 @@ void PositionList::select(std::int64_t id)
 Task<std::vector<StockPrice>> PositionList::updateEach(const Scripts& scripts, const QuoteService& quotes,
                                                        int tickSource, std::function<void(std::string_view)> progress)
 {
+    const MarketTime& time = scripts.market().suite.marketTime;
     std::vector<StockPrice> prices;
     for (int index = 0; index < m_list.count(); ++index) {
         Script stock(scripts.market());
@@ -244,8 +246,9 @@ Task<std::vector<StockPrice>> PositionList::updateEach(const Scripts& scripts, c
             continue;
         stock.YahooName = quotes.GetYahooName(stock.iName);
         const bool came = co_await updated(stock, tickSource);
+        const std::int64_t day = dayOf(time.timeOfQuotes());
         if (came)
-            prices.push_back({stock.iName, stock.Price, stock.dChangePerc});
+            prices.push_back({stock.iName, stock.Price, stock.dChangePerc, day});
 
         // By name: the list may have been filled anew meanwhile.
         for (Position& position : m_positions) {
@@ -255,7 +258,7 @@ Task<std::vector<StockPrice>> PositionList::updateEach(const Scripts& scripts, c
                 position.mark = came ? Position::Mark::green : Position::Mark::red;
             if (!came)
                 continue;
-            position.setPrice(stock.Price, stock.dChangePerc);
+            position.setPrice(stock.Price, stock.dChangePerc, day);
             position.dayGain = position.quantity * stock.dChange;
             position.i52Perc = stock.d52WHPerc;
             position.hasAverages = true;

@@ -71,18 +71,27 @@ Task<Quotes> QuoteService::fetch(Names names, QuoteCache cache)
         co_return Quotes();
     co_await m_suite.marketTime.confirm();
     const std::string reply = co_await ask(GetYahooUrl(names));
-    Quotes quotes = readQuotes(reply);
+    const std::optional<Moment> time = m_suite.marketTime.timeOfQuotes();
+    Quotes quotes = quotesIn(reply, time);
     if (!quotes.empty()) {
         files::replace(cacheFile(cache), reply);
-        const std::optional<Moment> time = m_suite.marketTime.timeOfQuotes();
         m_suite.common.WriteIniValue(timeKey(cache), time ? text::fromNumber(text::seconds(*time)) : "", section);
     }
     co_return quotes;
 }
 
+Quotes QuoteService::quotesIn(std::string_view reply, const std::optional<Moment>& fetched) const
+{
+    Quotes quotes = readQuotes(reply);
+    for (auto& [name, quote] : quotes)
+        if (quote.day == 0)
+            quote.day = dayOf(fetched);
+    return quotes;
+}
+
 Quotes QuoteService::cached(QuoteCache cache) const
 {
-    return readQuotes(files::readOrEmpty(cacheFile(cache)));
+    return quotesIn(files::readOrEmpty(cacheFile(cache)), cachedAt(cache));
 }
 
 std::optional<Moment> QuoteService::cachedAt(QuoteCache cache) const
@@ -118,14 +127,14 @@ Task<void> QuoteService::registerUrl(Names names, std::string file)
 
 Task<std::vector<StockPrice>> QuoteService::fetchFunds()
 {
-    const ByName<double> values = readFundValues(
+    const ByName<FundValue> values = readFundValues(
         co_await m_suite.request.GetText(m_suite.config.setting(defaults::Amfi) + "/spages/NAVAll.txt", {}, 60));
     if (values.empty())
         throw Error(errors::network, "No fund values came.");
     std::vector<StockPrice> funds;
     for (const auto& [code, name] : files::iniSection(m_suite.config.foxDir() + "mf-mapping.ini", section))
         if (const auto value = values.find(code); value != values.end() && !name.empty())
-            funds.push_back({name, value->second});
+            funds.push_back({.iname = name, .ltp = value->second.value, .day = value->second.day});
     co_return funds;
 }
 

@@ -20,6 +20,16 @@ std::string nameOf(std::string symbol)
     return symbol == "^NSEI" ? "^NIFTY" : symbol == "^NSEBANK" ? "^BANKNIFTY" : symbol;
 }
 
+/// By the exchange's clock. The time itself is Greenwich's.
+std::int64_t dayOfTrade(const QJsonObject& record)
+{
+    constexpr double secondsOfDay = 86'400, furthestDay = 1'000'000;
+    const double seconds = record[QLatin1String("regularMarketTime")].toDouble() +
+                           record[QLatin1String("gmtOffSetMilliseconds")].toDouble() / 1000;
+    const double day = seconds / secondsOfDay;
+    return day > 0 && day < furthestDay ? static_cast<std::int64_t>(day) : 0;
+}
+
 }
 
 Quotes readQuotes(std::string_view reply)
@@ -41,22 +51,25 @@ Quotes readQuotes(std::string_view reply)
                           // Fractions, whatever their names say.
                           .i50Perc = figure("fiftyDayAverageChangePercent", 100),
                           .i200Perc = figure("twoHundredDayAverageChangePercent", 100),
-                          .i52Perc = figure("fiftyTwoWeekHighChangePercent", 100)};
+                          .i52Perc = figure("fiftyTwoWeekHighChangePercent", 100),
+                          .day = dayOfTrade(record)};
         if (quote.price > 0)
             quotes.emplace(nameOf(record[QLatin1String("symbol")].toString().toStdString()), quote);
     }
     return quotes;
 }
 
-ByName<double> readFundValues(std::string_view list)
+ByName<FundValue> readFundValues(std::string_view list)
 {
-    ByName<double> values;
+    ByName<FundValue> values;
     int column = 4; // where it stood until the list got two more
     for (std::string_view line : files::linesIn(list, files::EmptyLines::skip)) {
         const std::string_view code = text::trim(text::piece(line, ';', 0));
         if (text::isNumeric(code)) {
-            if (const double value = text::number(text::piece(line, ';', column)).value_or(0); value > 0)
-                values.emplace(code, value);
+            const double value = text::number(text::piece(line, ';', column)).value_or(0);
+            const std::optional<Moment> date = text::date(line.substr(line.rfind(';') + 1));
+            if (value > 0)
+                values.emplace(code, FundValue{value, date ? text::days(*date) : 0});
             continue;
         }
         const std::vector<std::string_view> headings = text::split(line, ";");

@@ -4,11 +4,12 @@
 #include <optional>
 #include <string_view>
 
+#include "platform/text/Dates.h"
 #include "portfolio/store/box.h"
 
 namespace portfolio {
 
-/// Each with two decimals; 0 where the reply doesn't tell.
+/// Figures with two decimals; 0 where the reply doesn't tell.
 struct Quote {
     double price = 0;
     double changePerc = 0;
@@ -16,8 +17,15 @@ struct Quote {
     double i50Perc = 0;
     double i200Perc = 0;
     double i52Perc = 0;
+    std::int64_t day = 0; // that the price is of
     bool operator==(const Quote&) const = default;
 };
+
+/// Of prices of that time; 0 when nobody knows it.
+inline std::int64_t dayOf(const std::optional<Moment>& time)
+{
+    return time ? text::days(*time) : 0;
+}
 
 /// By the suite's names: "ACC" for ACC.NS and ACC.BO, "^NIFTY" for ^NSEI.
 using Quotes = ByName<Quote>;
@@ -25,7 +33,13 @@ using Quotes = ByName<Quote>;
 /// Empty for anything but a good reply. A record without a price is none; of two for one name the first counts.
 Quotes readQuotes(std::string_view reply);
 
+struct FundValue {
+    double value = 0;
+    std::int64_t day = 0; // 0 when the list doesn't tell
+    bool operator==(const FundValue&) const = default;
+};
+
 /// The net asset values by scheme code. Funds without a value are left out.
-ByName<double> readFundValues(std::string_view list);
+ByName<FundValue> readFundValues(std::string_view list);
 
 }

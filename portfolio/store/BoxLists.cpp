@@ -20,8 +20,8 @@ const std::string fromTrades =
 // In the order of `tradesOf`: a trade's own columns, then those of its quote.
 const std::string single = "select id, pid, t.iname, quantity, tradeprice, tradedate, tradeid, status, closeprice,"
                            " closedays, account, ";
-const std::string quoted = "ltp, ldcperc, i52Perc, i50Perc, i200Perc";
-const std::string unquoted = "0, 0, 0, 0, 0";
+const std::string quoted = std::string("ltp, ldcperc, i52Perc, i50Perc, i200Perc, ") + dayOfPrice;
+const std::string unquoted = "0, 0, 0, 0, 0, 0";
 
 /// Of several targets the highest counts; what several closed trades fetched is their average. A quantity of 0 makes a
 /// null, which is read as 0.
@@ -38,7 +38,7 @@ std::vector<trade> tradesOf(Statement row)
     while (row.next())
         trades.push_back({row.whole(0), row.whole(1), row.text(2), row.number(3), row.number(4), days(5), row.whole(6),
                           static_cast<int>(row.whole(7)), row.number(8), days(9), row.text(10), row.number(11),
-                          row.number(12), row.number(13), row.number(14), row.number(15)});
+                          row.number(12), row.number(13), row.number(14), row.number(15), row.whole(16)});
     return trades;
 }
 

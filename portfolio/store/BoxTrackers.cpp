@@ -48,16 +48,18 @@ std::vector<TrackedStock> box::GetTrackerList(Tracker tracker)
     return stocks;
 }
 
-void box::SaveInTracker(int point, const std::vector<StockPrice>& stocks, Tracker tracker, std::int64_t today)
+bool box::SaveInTracker(int point, Names names, Tracker tracker)
 {
+    std::erase_if(names, [](const std::string& name) { return !isTracked(name); });
+    const std::string price =
+        std::string("select ltp, ") + dayOfPrice + " day from stocks s where iname = ?1 and ltp > 0";
     Transaction transaction(m_db);
-    Statement save = m_db.prepare(
-        written("insert into @ (iname, d#, p#) values (?1, ?2, ?3) on conflict (iname) do update set d# = ?2, p# = ?3",
-                tracker, point));
-    for (const StockPrice& stock : stocks)
-        if (isTracked(stock.iname))
-            save.run({stock.iname, today, stock.ltp});
+    forEach(written("insert or ignore into @ (iname) values (?)", tracker), names);
+    const int priced = forEach(
+        written("update @ set d# = day, p# = ltp from (" + price + ") where day > 0 and iname = ?1", tracker, point),
+        names);
     transaction.commit();
+    return priced == std::ssize(names);
 }
 
 void box::SaveTrackerRank(int point, const Names& ranked, Tracker tracker)

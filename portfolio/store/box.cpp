@@ -27,6 +27,7 @@ std::string tables()
         "deleted (id integer" + trade,
         "stocks (iname text collate nocase primary key, ltp real, ldcperc real, i52Perc real, i50Perc real,"
         " i200Perc real) without rowid",
+        "pricedays (iname text collate nocase primary key, price real, day integer) without rowid",
         "ports (pid integer primary key autoincrement, pname text collate nocase)",
         "cal (idate integer primary key, iweek integer, imonth integer, iyear integer)",
         tableOf(Tracker::portfolio) + tracker,
@@ -243,11 +244,14 @@ void box::storePrices(const std::vector<StockPrice>& prices, NewNames newNames)
                                      ? "insert or ignore into stocks (iname) select iname from trades where iname = ?"
                                      : "insert or ignore into stocks (iname) values (?)");
     Statement setPrice = m_db.prepare("update stocks set ltp = ?, ldcperc = ? where iname = ?");
+    Statement setDay =
+        m_db.prepare("insert or replace into pricedays select iname, ltp, ? from stocks where iname = ?");
     Statement setAverages = m_db.prepare("update stocks set i52Perc = ?, i50Perc = ?, i200Perc = ? where iname = ?");
-    for (const auto& [name, ltp, ldcPerc, averages] : prices) {
+    for (const auto& [name, ltp, ldcPerc, day, averages] : prices) {
         if (newNames != NewNames::skip)
             add.run({name});
         setPrice.run({ltp, ldcPerc, name});
+        setDay.run({day, name});
         if (averages)
             setAverages.run({averages->i52Perc, averages->i50Perc, averages->i200Perc, name});
     }

@@ -57,8 +57,12 @@ struct StockPrice {
     std::string iname;
     double ltp = 0;
     double ldcPerc = 0;
+    std::int64_t day = 0;             // that the price is of; 0 when nobody knows
     std::optional<Averages> averages; // none: the stored ones stay
 };
+
+/// In a query of `stocks s`: the day that `ltp` is of. Older versions write prices without one; those have none.
+inline constexpr const char* dayOfPrice = "(select day from pricedays p where p.iname = s.iname and p.price = s.ltp)";
 
 enum class Tracker { portfolio = 1, market = 2 };
 std::string tableOf(Tracker tracker);
@@ -160,7 +164,9 @@ public:
     // --- Trackers (BoxTrackers.cpp). Points count from 1. A name that ends in "2" is neither tracked nor ranked.
 
     std::vector<TrackedStock> GetTrackerList(Tracker tracker);
-    void SaveInTracker(int point, const std::vector<StockPrice>& stocks, Tracker tracker, std::int64_t today);
+    /// Tracks each at its stored price, under the day of that price. False when some have none of a known day: they
+    /// are in the list, and keep the point that they have.
+    bool SaveInTracker(int point, Names names, Tracker tracker);
     /// Each gets its place in `ranked`.
     void SaveTrackerRank(int point, const Names& ranked, Tracker tracker);
     void clearTrackPoint(int point, Tracker tracker);

@@ -32,6 +32,7 @@ struct trade {
     double i52Perc = 0;
     double i50Perc = 0;
     double i200Perc = 0;
+    std::int64_t priceDay = 0; // that the quote is of; 0 when nobody knows
 
     /// Whether the gain is known.
     bool isPriced() const { return status == closed || LTP > 0; }

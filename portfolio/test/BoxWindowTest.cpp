@@ -141,6 +141,26 @@ TEST_F(Boxes, ARefillKeepsTheExactDayGainWhileThePriceIsTheQuotedOne)
     EXPECT_THAT(rows(window.lv, {"enDayGain"}), ElementsAre("ACC 2000.00"));
 }
 
+TEST_F(Boxes, TheDaysGainIsThatOfHeldSharesOnTheLastDay)
+{
+    const struct {
+        const char* name;
+        double price;
+        std::int64_t day;
+    } prices[] = {{"TODAY", 110, sampleDay},
+                  {"DELISTED", 220, sampleDay - 30},
+                  {"SOLD", 440, sampleDay},
+                  {"A LIQUID FUND OF SUNDAY", 880, sampleDay + 1}};
+    for (const auto& [name, price, day] : prices) {
+        fill({name == std::string("SOLD") ? sold(bought(name, 1, 1), 1) : bought(name, 1, 1)});
+        db().storePrices({{name, price, 10, day}}, box::NewNames::skip);
+    }
+    frmBox& window = open();
+    EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 10 "));
+    command(window, "mnuOnlyMutualFunds");
+    EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 80 "));
+}
+
 TEST_F(Boxes, ARefreshOfOneBoxStoresTheQuotesOfAll)
 {
     fill({bought("ACC", 1, 100, 1), bought("SBIN", 1, 100, 2), bought("DEAR", 1, 100, 2)});

@@ -148,11 +148,12 @@ TEST_F(Trackers, TrackRefreshAndRank)
 {
     for (const char* name : {"SLOW", "FAST", "DOWN", "FUT2"})
         db().addPosition(bought(name, 1, 1));
-    db().storePrices({{"SLOW", 100}, {"FAST", 200}, {"DOWN", 200}}, box::NewNames::skip);
+    quote({{"SLOW.NS", 100}, {"FAST.NS", 200}, {"DOWN.NS", 200}});
     frmBox& boxes = open();
     command(boxes, "mnuTrackFromHere", {"5.5"});
     EXPECT_EQ(lastMessage(), "Please enter tracker number between 1 and 5");
     command(boxes, "mnuTrackFromHere", {"1"});
+    server.clearLog();
     auto& window = open<frmTracker>("#TRACKER1");
     command(window, "mnuAddNewStock", {"A LONG FUND NAME"});
     command(window, "mnuAddNewStock", {"slow"});
@@ -178,6 +179,34 @@ TEST_F(Trackers, TrackRefreshAndRank)
     press(dialog("Tupka"), Qt::Key_Return);
     waitFor([&] { return clock.advance(1s), window.isIdle(); });
     EXPECT_EQ(value("select count(d1) || ' ' || sum(p2) from tracker1"), "0 709.0");
+}
+
+TEST_F(Trackers, APointAsksForQuotesAndTakesTheirDay)
+{
+    for (const char* name : {"ACC", "NIRVANA"})
+        db().addPosition(bought(name, 1, 1));
+    db().storePrices({{"ACC", 100, 0, sampleDay - 1}}, box::NewNames::skip);
+    const char* stored = "select group_concat(iname || ' ' || (p1 > 0) || ' ' || (d1 - 20250)) from tracker1";
+    frmBox& boxes = open();
+    server.fail(quotePage, server::Fault::status(500));
+    command(boxes, "mnuTrackFromHere", {"1"});
+    EXPECT_THAT(status(boxes), StartsWith("No quotes came"));
+    EXPECT_EQ(value("select count(*) from tracker1"), "0");
+    server.heal();
+    command(boxes, "mnuTrackFromHere", {"1"});
+    EXPECT_EQ(value(stored), "NIRVANA 1 -1,ACC 1 0") << "one has not traded today";
+
+    auto& window = open<frmTracker>("#TRACKER1");
+    server.nextDay();
+    server.setTime("10:30");
+    EXPECT_TRUE(events::runToEnd(suite.config.Start()));
+    suite.config.StoreDaysValues();
+    server.fail(quotePage, server::Fault::status(500));
+    command(window, "mnuTrackHere", {"1"});
+    EXPECT_EQ(value(stored), "NIRVANA 1 -1,ACC 1 0");
+    server.heal();
+    command(window, "mnuTrackHere", {"1"});
+    EXPECT_EQ(value(stored), "NIRVANA 1 1,ACC 1 1");
 }
 
 TEST_F(Trackers, OpenWithTheTimeOfTheirPrices)

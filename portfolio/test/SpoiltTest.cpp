@@ -31,8 +31,8 @@ struct SpoiltPortfolio : SpoiltProgram {
             db.addPosition(position);
             db.UpdatePaperTrade(position);
         }
-        db.storePrices({{"ACC", 100, 1.5}, {"SBIN", 80, -1}}, box::NewNames::add);
-        db.SaveInTracker(1, {{"ACC", 95}}, Tracker::portfolio, 20245);
+        db.storePrices({{"ACC", 100, 1.5, 20245}, {"SBIN", 80, -1}}, box::NewNames::add);
+        db.SaveInTracker(1, {"ACC"}, Tracker::portfolio);
     }
 
     bool isBusy(desktop::Window& window) override
@@ -76,6 +76,7 @@ TEST_F(SpoiltPortfolio, TheDatabase)
         {"trades", "quantity, tradeprice, tradedate, status, closeprice, closedays"},
         {"paper", "quantity, tradeprice, tradedate, status, closeprice, closedays"},
         {"stocks", "ltp, ldcperc, i52Perc, i50Perc, i200Perc, ltp"},
+        {"pricedays", "price, day, day, day, price, price"},
         {"tracker1", "d1, p1, r1, d2, p2, r2"}};
     spoilt::text("row,10,90.5,20240,1,120,30", spoilt::few, [&](const std::string& row) {
         files::replace(path, good);

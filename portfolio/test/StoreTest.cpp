@@ -82,6 +82,37 @@ TEST_F(Store, AsksForNoFundsButForAllPaperTrades)
     EXPECT_THAT(db.GetStockNames(), ElementsAre("A FUND WITH A VERY LONG NAME", testing::StrCaseEq("ACC")));
 }
 
+TEST_F(Store, ATrackPointHasTheDayOfItsPriceAndIsNeverEmptied)
+{
+    const auto trackedAfter = [this](auto change) {
+        change(box(path));
+        const bool all = box(path).SaveInTracker(1, {"ACC", "NEW"}, Tracker::portfolio);
+        Names rows;
+        for (const TrackedStock& stock : box(path).GetTrackerList(Tracker::portfolio)) {
+            const auto& point = stock.points[0];
+            rows.push_back(stock.iname + (point ? " " + text::fromNumber(point->price) + " of " +
+                                                      text::fromNumber(point->day - sampleDay)
+                                                : ""));
+        }
+        return text::join(rows, ", ") + (all ? "" : ", not all");
+    };
+    const auto store = [](const char* name, double price, std::int64_t day) {
+        return [=](box file) { file.storePrices({{name, price, 0, day}}, box::NewNames::add); };
+    };
+    EXPECT_EQ(trackedAfter(store("acc", 100, sampleDay - 1)), "ACC 100 of -1, NEW, not all");
+    EXPECT_EQ(trackedAfter([](box file) { file.Cn().execute("update stocks set ltp = 110"); }),
+              "ACC 100 of -1, NEW, not all")
+        << "an older version stores no day";
+    EXPECT_EQ(trackedAfter(store("ACC", 120, 0)), "ACC 100 of -1, NEW, not all");
+    EXPECT_EQ(trackedAfter(store("ACC", 0, sampleDay)), "ACC 100 of -1, NEW, not all");
+    EXPECT_EQ(trackedAfter([&](box file) {
+                  file.Cn().execute("drop table pricedays"); // a file of an older version
+                  store("NEW", 5, sampleDay)(box(path));
+              }),
+              "ACC 100 of -1, NEW 5 of 0, not all");
+    EXPECT_EQ(trackedAfter(store("ACC", 130, sampleDay)), "ACC 130 of 0, NEW 5 of 0");
+}
+
 TEST_F(Store, AFailureInTheMiddleChangesNothing)
 {
     box db(path);
@@ -175,10 +206,11 @@ TEST(Replies, Quotes)
     const Quotes quotes = readQuotes(R"({"quoteResponse":{"result":[
         {"corporateActions":[{"message":"a},{regularMarketPrice:1,"},{"symbol":"X"}],"regularMarketPrice":269.255,
          "regularMarketChangePercent":0.167,"regularMarketChange":0.45,"fiftyDayAverageChangePercent":0.0995,
-         "twoHundredDayAverageChangePercent":2.1e-1,"fiftyTwoWeekHighChangePercent":-0.00226,"symbol":"M\u0026M.NS"},
+         "twoHundredDayAverageChangePercent":2.1e-1,"fiftyTwoWeekHighChangePercent":-0.00226,"symbol":"M\u0026M.NS",
+         "regularMarketTime":1749585600,"gmtOffSetMilliseconds":19800000},
         {"regularMarketPrice":5,"symbol":"M&M.BO"}, {"symbol":"SUPTA.NS"},
         {"regularMarketPrice":25000,"symbol":"^NSEI"}],"error":null}})");
-    EXPECT_EQ(quotes, (Quotes{{"M&M", {269.26, 0.17, 0.45, 9.95, 21, -0.23}}, {"^NIFTY", {25000}}}));
+    EXPECT_EQ(quotes, (Quotes{{"M&M", {269.26, 0.17, 0.45, 9.95, 21, -0.23, sampleDay}}, {"^NIFTY", {25000}}}));
     for (const char* bad :
          {"", "<html>", R"({"finance":{"result":null,"error":{}}})", R"({"quoteResponse":{"result":[{)",
           R"({"quoteResponse":{"result":[{"regularMarketPrice":5,"symbol":"A"}],"error":"x"}})"})
@@ -187,12 +219,13 @@ TEST(Replies, Quotes)
 
 TEST(Replies, FundListsOfBothLayouts)
 {
-    const ByName<double> expected{{"11", 45.1234}};
+    const ByName<FundValue> expected{{"11", {45.1234, sampleDay}}};
     EXPECT_EQ(readFundValues("Scheme Code;A;B;Scheme Name;Plan;Option;Net Asset Value;Date\r\n \r\nA Fund House\r\n"
-                             "11;-;-;One;Direct;Growth;45.1234;x\r\n12;-;-;Two;Direct;Growth;0;x\r\n13;-"),
+                             "11;-;-;One;Direct;Growth;45.1234;11-Jun-2025\r\n12;-;-;Two;Direct;Growth;0;x\r\n13;-"),
               expected);
     EXPECT_EQ(
-        readFundValues("Scheme Code;A;B;Scheme Name;Net Asset Value;Date\n\n11;-;-;One;45.1234;x\n12;-;-;Two;N.A.;x\n"),
+        readFundValues(
+            "Scheme Code;A;B;Scheme Name;Net Asset Value;Date\n\n11;-;-;One;45.1234;11-Jun-2025\n12;-;-;Two;N.A.;x\n"),
         expected);
 }
 

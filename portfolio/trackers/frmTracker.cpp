@@ -164,17 +164,22 @@ void frmTracker::showOnly(Only only)
 
 Task<void> frmTracker::UpdateUsingYahoo()
 {
+    co_await fetchPrices();
+}
+
+Task<bool> frmTracker::fetchPrices()
+{
     Names names = listedNames();
     std::erase_if(names, isFundInTracker);
     const std::optional<Quotes> quotes = co_await fetchQuotes(names, QuoteCache::paper);
     if (!quotes)
-        co_return;
+        co_return false;
     std::vector<StockPrice> prices;
     for (TrackedStock& stock : m_stocks) {
         if (const auto quote = quotes->find(stock.iname); quote != quotes->end()) {
             stock.ltp = quote->second.price;
             stock.ldcPerc = quote->second.changePerc;
-            prices.push_back({stock.iname, *stock.ltp, stock.ldcPerc});
+            prices.push_back({stock.iname, *stock.ltp, stock.ldcPerc, quote->second.day});
         }
     }
     lv->refresh();
@@ -184,6 +189,7 @@ Task<void> frmTracker::UpdateUsingYahoo()
     if (!prices.empty())
         m_suite.common.WriteIniValue(timeKey(), time ? text::format(*time, stamp) : "", "Settings");
     showTime(stamp, time);
+    co_return true;
 }
 
 std::string frmTracker::timeKey() const
@@ -205,30 +211,34 @@ Task<void> frmTracker::trackHere()
     const std::optional<int> point = co_await askTrackPoint();
     if (!point)
         co_return;
-    std::vector<StockPrice> stocks;
-    for (const TrackedStock& stock : m_stocks)
-        stocks.push_back({stock.iname, stock.ltp.value_or(0)});
     // By the table, not the list: a filter that hides all rows must not set the point of all of them.
     const bool isNew = m_tracker == Tracker::market && database().GetTrackerList(m_tracker).empty();
     if (isNew)
-        stocks = co_await marketPrices();
-    database().SaveInTracker(*point, stocks, m_tracker, today());
+        saveInTracker(*point, co_await storeMarketPrices(), m_tracker);
+    else if (co_await fetchPrices())
+        saveInTracker(*point, listedNames(), m_tracker);
     LoadList();
 }
 
-/// The main program's stocks at their live prices.
-Task<std::vector<StockPrice>> frmTracker::marketPrices()
+/// The live prices of the main program's stocks. Returns their names.
+Task<Names> frmTracker::storeMarketPrices()
 {
     Scripts& scripts = m_session.sibling.scripts;
     if (scripts.Count() >= tooManyStocks)
         throw Error(errors::outOfRange, "Scripts count is more than 300. Please Update brackmoor and try again");
     co_await refreshQuotes(scripts, false);
-    std::vector<StockPrice> stocks;
-    for (const Script& stock : scripts)
-        stocks.push_back({stock.iName, stock.Price});
-    if (std::ranges::none_of(stocks, [](const StockPrice& stock) { return stock.ltp > 0; }))
+    const std::int64_t day = dayOf(m_suite.marketTime.timeOfQuotes());
+    Names names;
+    std::vector<StockPrice> prices;
+    for (const Script& stock : scripts) {
+        names.push_back(stock.iName);
+        if (stock.Price > 0)
+            prices.push_back({stock.iName, stock.Price, stock.dChangePerc, day});
+    }
+    if (prices.empty())
         throw Error(errors::network, "No prices came.");
-    co_return stocks;
+    database().storePrices(prices, box::NewNames::add);
+    co_return names;
 }
 
 Task<void> frmTracker::rankHere()

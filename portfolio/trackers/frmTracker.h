@@ -32,9 +32,11 @@ private:
     void showOnly(Only only);
     std::string timeKey() const;
     void showStoredTime();
+    /// False when none came, which the status bar says.
+    Task<bool> fetchPrices();
 
     Task<void> trackHere();
-    Task<std::vector<StockPrice>> marketPrices();
+    Task<Names> storeMarketPrices();
     Task<void> rankHere();
     Task<void> clearTracker();
     Task<void> addNewStock();

@@ -5,6 +5,7 @@
 
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "server/market/Calendar.h"
 #include "server/pages/Pages.h"
 
 namespace server {
@@ -12,6 +13,7 @@ namespace server {
 namespace {
 
 constexpr int daysOfYear = 250;
+constexpr std::chrono::minutes closeOfDay(marketClose);
 
 const Stock* stockOf(const Market& market, std::string_view symbol)
 {
@@ -40,9 +42,13 @@ std::string quoteRecord(const Market& market, const Stock& stock, std::string_vi
         add("regularMarketChange", price - quote.lastClose);
         add("regularMarketChangePercent", (price / quote.lastClose - 1) * 100);
     }
+    const std::vector<Bar> days = market.days(stock, text::days(when) - 1, daysOfYear);
+    const Moment lastTrade = quote.open > 0 || days.empty() ? when : text::fromDays(days.front().date) + closeOfDay;
+    record += R"(,"gmtOffSetMilliseconds":)" + std::to_string(indiaSeconds * 1000) + R"(,"regularMarketTime":)" +
+              std::to_string(text::seconds(lastTrade) - indiaSeconds);
     double sum = 0, high = std::max(price, quote.high);
     int count = 0;
-    for (const Bar& bar : market.days(stock, text::days(when) - 1, daysOfYear)) {
+    for (const Bar& bar : days) {
         sum += bar.close;
         high = std::max(high, bar.high);
         if (++count == 50 || count == 200)
