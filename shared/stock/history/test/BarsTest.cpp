@@ -35,7 +35,7 @@ TEST(Bars, Periods)
                      {"YearMaxHigh(3)", 510},
                      {"YearMaxHigh(4, 2)", 505},
                      {"YearMaxHigh(2, 3)", 498},
-                     {"MonthMinLow(2, 5)", 200000},
+                     {"MonthMinLow(2, 5)", anError},
                  });
 }
 
