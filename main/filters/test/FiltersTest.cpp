@@ -176,6 +176,21 @@ TEST_F(FiltersTest, RemovingBringsBackWhatTheTicksAllow)
     EXPECT_EQ(status(StatusPanel::filters), "Click to Filter...");
 }
 
+TEST_F(FiltersTest, AListThatNoStockPassesStaysEmptyUntilTheFiltersGo)
+{
+    for (const char* code : {"Price < 0", "Price >= 0"}) { // no stock, and every stock
+        filters.AddFreeScript(code);
+        filters.ApplyFilter();
+        const Names left = listed();
+        clickMenu("mnuweeklyTessapFile");
+        clickMenu("mnudailyTessapFile");
+        EXPECT_EQ(listed(), left) << code;
+        clickMenu("mnuFilterRemove");
+        EXPECT_EQ(listed(), all());
+        EXPECT_EQ(status(StatusPanel::filters), "Click to Filter...");
+    }
+}
+
 TEST_F(FiltersTest, FuturesOrNiftyComeBackWithTheNextWindow)
 {
     clickMenu("mnuFilterNiftyStocks");
