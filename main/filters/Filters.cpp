@@ -378,7 +378,7 @@ void Filters::pick(int number)
     if (removes) {
         SQLScripts.clear();
         listWhatTheTicksAllow();
-    } else if (number <= FilterCondition::last) {
+    } else if (number != FilterChoice::stopSmartSelection && number != FilterChoice::onlyOne) {
         ApplyFilter();
     }
 }
