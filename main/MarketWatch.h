@@ -45,7 +45,7 @@ public:
 
     // --- Rows
 
-    /// Fills the list from the stock collection. An empty list is always rebuilt.
+    /// Fills the list from the stock collection.
     virtual void LoadScripts(Rows) {}
     /// Records changed: the cells that look different now are painted again.
     virtual void refreshRows() {}

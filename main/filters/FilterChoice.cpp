@@ -1,5 +1,7 @@
 #include "main/filters/FilterChoice.h"
 
+#include <algorithm>
+
 namespace {
 
 std::string inBars(int number)
@@ -11,15 +13,15 @@ std::string inBars(int number)
 
 bool FilterChoice::anyCondition() const
 {
-    return (m_chosen << (removeAll - FilterCondition::last)).any();
+    return std::ranges::any_of(filterConditions(),
+                               [this](const FilterCondition& each) { return (*this)[each.number]; });
 }
 
 bool FilterChoice::allows(const ScriptFields& stock) const
 {
-    for (int number = 1; number <= FilterCondition::last; ++number)
-        if ((*this)[number] && !filterCondition(number).holds(stock))
-            return false;
-    return true;
+    return std::ranges::all_of(filterConditions(), [&](const FilterCondition& condition) {
+        return !(*this)[condition.number] || condition.holds(stock);
+    });
 }
 
 void FilterChoice::pick(int number)
@@ -35,8 +37,11 @@ void FilterChoice::pick(int number)
         return;
     }
 
-    if (number == onlyOne || (*this)[onlyOne])
-        clearUpTo(stopSmartSelection);
+    if (number == onlyOne || (*this)[onlyOne]) {
+        for (const FilterCondition& condition : filterConditions())
+            set(condition.number, false);
+        set(stopSmartSelection, false);
+    }
     set(number, true);
     if (number == onlyOne)
         return;
@@ -46,12 +51,6 @@ void FilterChoice::pick(int number)
     else if (!(*this)[stopSmartSelection])
         for (int other : filterCondition(number).clears)
             set(other, false);
-}
-
-void FilterChoice::clearUpTo(int last)
-{
-    for (int number = 1; number <= last; ++number)
-        set(number, false);
 }
 
 void FilterChoice::clear()
@@ -71,7 +70,7 @@ std::string FilterChoice::text() const
     FilterChoice saved = *this;
     saved.forgetModes();
     std::string text;
-    for (int number = 1; number <= removeAll; ++number)
+    for (int number = 1; number <= FilterCondition::highestNumber; ++number)
         if (saved[number])
             text += inBars(number);
     return text;
@@ -80,7 +79,7 @@ std::string FilterChoice::text() const
 FilterChoice FilterChoice::fromText(std::string_view text)
 {
     FilterChoice choice;
-    for (int number = 1; number <= removeAll; ++number)
+    for (int number = 1; number <= FilterCondition::highestNumber; ++number)
         choice.set(number, text.find(inBars(number)) != std::string_view::npos);
     choice.forgetModes();
     return choice;

@@ -10,9 +10,9 @@
 class FilterChoice
 {
 public:
-    static constexpr int stopSmartSelection = FilterCondition::last + 1; // a condition clears no others
-    static constexpr int onlyOne = FilterCondition::last + 2;            // it clears all others
-    static constexpr int removeAll = FilterCondition::last + 3;
+    static constexpr int stopSmartSelection = 71; // a condition clears no others
+    static constexpr int onlyOne = 72;            // it clears all others
+    static constexpr int removeAll = 73;
 
     bool operator[](int number) const { return m_chosen.test(std::size_t(number)); }
     bool anyCondition() const;
@@ -32,7 +32,6 @@ public:
 
 private:
     void set(int number, bool chosen) { m_chosen.set(std::size_t(number), chosen); }
-    void clearUpTo(int last);
 
-    std::bitset<removeAll + 1> m_chosen;
+    std::bitset<FilterCondition::highestNumber + 1> m_chosen;
 };

@@ -1,5 +1,11 @@
 #include "main/filters/FilterConditions.h"
 
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "main/filters/FilterChoice.h"
+#include "platform/text/Error.h"
 #include "shared/settings/Configuration.h"
 #include "shared/stock/ScriptFields.h"
 
@@ -108,7 +114,7 @@ struct Texts {
 };
 
 struct Row {
-    int number;
+    int number; // of the daily condition
     int gapAbove;
     Texts caption;
     bool (*test)(const S&, const P&);
@@ -158,8 +164,8 @@ constexpr Row rows[] = {
     {18, 0, {"20DMA - Price Crossed South Today", "20WMA - Price Crossed South This Week"},
      crossedSouth<&P::MA20>, northward},
 
-    // These two let a stock in five points before the bound that they name.
-    {19, 50, {"RSI   - Below 25 - Over Sold"}, TEST(atMost(s.*p.RSI, 30)), {20}},
+    // These two let a stock in five points before the bound that they name. An RSI of 0 is the most oversold of all.
+    {19, 50, {"RSI   - Below 25 - Over Sold"}, TEST(known(s.*p.lastClose) && s.*p.RSI <= 30), {20}},
     {20, 0, {"RSI   - Above 75 - Over Bought"}, TEST(s.*p.RSI >= 70), {19}},
 
     {21, 60, {"Open  - Near High"}, TEST(IsNearHigh(s.*p.low, s.*p.open, s.*p.high)), {22}},
@@ -186,28 +192,61 @@ constexpr Row rows[] = {
     {35, 0, {"Price - Below LDL", "Price - Below LWL"}, TEST(atMost(s.Price, s.*p.lastLow)), northward},
 };
 // clang-format on
-static_assert(std::size(rows) == FilterCondition::perPeriod);
 
 #undef TEST
 
+/// The number of the same condition on the weeks. The first thirty-five pairs took 1 to 70, and the picker's other
+/// entries 71 to 73; since then a pair has two numbers in a row.
+constexpr int weeklyNumber(int daily)
+{
+    return daily == 0 ? 0 : daily <= 35 ? daily + 35 : daily + 1;
+}
+
 constexpr auto conditions = [] {
-    constexpr int toWeekly = FilterCondition::perPeriod;
-    std::array<FilterCondition, FilterCondition::last> all{};
-    for (const Row& row : rows) {
-        const auto index = std::size_t(row.number - 1);
-        all[index] = {row.number, row.caption.daily, row.toolTip.daily, row.gapAbove, row.clears, row.test, &days};
-        FilterCondition& weekly = all[index + toWeekly];
-        weekly = {
-            row.number + toWeekly, row.caption.weekly, row.toolTip.weekly, row.gapAbove, row.clears, row.test, &weeks};
-        for (int& other : weekly.clears)
-            other += other ? toWeekly : 0;
+    constexpr std::size_t perPeriod = std::size(rows);
+    std::array<FilterCondition, 2 * perPeriod> all{};
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const Row& row = rows[i % perPeriod];
+        const bool weekly = i >= perPeriod;
+        const auto text = weekly ? &Texts::weekly : &Texts::daily;
+        all[i] = {.number = weekly ? weeklyNumber(row.number) : row.number,
+                  .weekly = weekly,
+                  .row = int(i % perPeriod) + 1,
+                  .caption = row.caption.*text,
+                  .toolTip = row.toolTip.*text,
+                  .gapAbove = row.gapAbove,
+                  .clears = row.clears,
+                  .test = row.test,
+                  .period = weekly ? &weeks : &days};
+        for (int& other : all[i].clears)
+            other = weekly ? weeklyNumber(other) : other;
     }
     return all;
 }();
 
+constexpr bool numbersAreFree()
+{
+    std::array<bool, FilterCondition::highestNumber + 1> taken{};
+    for (int other : {FilterChoice::stopSmartSelection, FilterChoice::onlyOne, FilterChoice::removeAll})
+        taken[std::size_t(other)] = true;
+    for (const FilterCondition& condition : conditions)
+        if (std::exchange(taken[std::size_t(condition.number)], true))
+            return false;
+    return true;
+}
+static_assert(numbersAreFree(), "a new condition takes the next even number: 74, 76 and so on");
+
+}
+
+std::span<const FilterCondition> filterConditions()
+{
+    return conditions;
 }
 
 const FilterCondition& filterCondition(int number)
 {
-    return conditions.at(std::size_t(number - 1));
+    const auto found = std::ranges::find(conditions, number, &FilterCondition::number);
+    if (found == conditions.end())
+        throw Error(errors::outOfRange, "There is no filter " + std::to_string(number));
+    return *found;
 }

@@ -1,18 +1,21 @@
 #pragma once
-// The seventy conditions that narrow the market watch: thirty-five on a stock's days, and the same on its weeks. The
-// filter and its picker both read this table.
+// The conditions that narrow the market watch: each on a stock's days, and the same on its weeks. The filter and its
+// picker both read this table.
 
 #include <array>
+#include <span>
 #include <string_view>
 
 struct ScriptFields;
 struct PeriodFields;
 
 struct FilterCondition {
-    static constexpr int perPeriod = 35; // 1 to 35 are daily, 36 to 70 the same rows weekly
-    static constexpr int last = 2 * perPeriod;
+    static constexpr int highestNumber = 127;
 
-    int number; // as saved sets hold it
+    /// Users' saved sets hold the conditions by their numbers, so a number that was given out never moves.
+    int number;
+    bool weekly;
+    int row; // its place in its column of the picker, from 1
     std::string_view caption;
     std::string_view toolTip;
     int gapAbove; // in the picker, in twips
@@ -23,9 +26,9 @@ struct FilterCondition {
     const PeriodFields* period;
 
     bool holds(const ScriptFields& stock) const { return test(stock, *period); }
-    /// Its place in its column of the picker, from 1.
-    int row() const { return (number - 1) % perPeriod + 1; }
 };
 
-/// `number` is from 1 to `last`.
+/// In the order of the picker: the daily ones, then the weekly ones.
+std::span<const FilterCondition> filterConditions();
+/// An error when no condition has that number.
 const FilterCondition& filterCondition(int number);

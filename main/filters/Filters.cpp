@@ -71,7 +71,7 @@ Filters::Filters(Program& program)
     };
     program.alertDesk.onlyFutures = [this] { return m_ticks.futures; };
     hooks.opened.add([this] { restore(); });
-    hooks.newFiles.add([this] { beginAnew(); });
+    hooks.newFiles.add([this] { FilterRemove(); });
     hooks.closing.add([this] { closePicker(); });
 }
 
@@ -186,31 +186,17 @@ void Filters::ApplyFilter()
 
 void Filters::FilterRemove()
 {
-    dropFilters();
-    if (m_program.watch().rowCount() < m_program.scripts.Count())
-        listWhatTheTicksAllow();
+    m_choice.clear();
+    SQLScripts.clear();
+    choiceReplaced();
+    listWhatTheTicksAllow();
 }
 
 void Filters::RemoveAllFilters()
 {
-    if (m_program.watch().rowCount() >= m_program.scripts.Count())
-        return;
     FilterRemove();
     m_program.watch().ShowMessage("Click to Filter...", StatusPanel::filters);
     m_program.suite.common.PostServerLog("Filter - Removed", 3);
-}
-
-void Filters::beginAnew()
-{
-    dropFilters();
-    listWhatTheTicksAllow();
-}
-
-void Filters::dropFilters()
-{
-    m_choice.clear();
-    SQLScripts.clear();
-    choiceReplaced();
 }
 
 /// Once conditions and code filters are gone.
@@ -392,7 +378,7 @@ void Filters::pick(int number)
     if (removes) {
         SQLScripts.clear();
         listWhatTheTicksAllow();
-    } else if (number <= FilterCondition::last) {
+    } else if (number != FilterChoice::stopSmartSelection && number != FilterChoice::onlyOne) {
         ApplyFilter();
     }
 }

@@ -51,12 +51,10 @@ public:
 
     /// Lets in and takes out the rows that have to.
     void ApplyFilter();
-    /// Drops the conditions and the code filters; the ticks stay.
+    /// Drops the conditions and the code filters; the ticks stay in force.
     void FilterRemove();
-    /// The same, unless every stock is listed.
+    /// The same, as a command of another window.
     void RemoveAllFilters();
-    /// The records were loaded anew, and all are listed: only the ticks stay in force.
-    void beginAnew();
 
     /// Rows came or went, by a command or in a refresh: `program.watch().rows()` has those that are left.
     std::function<void()> onRowsChanged;
@@ -88,7 +86,6 @@ private:
     void closePicker();
     void setPickerSize(int size);
     void choiceReplaced();
-    void dropFilters();
     void listWhatTheTicksAllow();
     void toggleList(bool Ticks::*list, bool Ticks::*other, const std::string& name);
     void toggleNotification();

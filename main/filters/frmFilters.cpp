@@ -14,7 +14,7 @@ struct Option {
     double gapAbove;
 };
 
-/// In the order of their numbers, which follow those of the conditions.
+/// In the order of their numbers, from `stopSmartSelection` on.
 constexpr Option options[] = {
     {"Filters - Stop Smart Selection",
      "Allows multiple filters selection freely without any order if this options is Selected", 50},
@@ -31,22 +31,21 @@ frmFilters::frmFilters(Suite& suite, Filters& filters) : m_suite(suite), m_filte
 
 std::string frmFilters::captionOf(int number)
 {
-    if (number > FilterCondition::last)
-        return std::string(options[number - FilterCondition::last - 1].caption);
+    if (number >= FilterChoice::stopSmartSelection && number <= FilterChoice::removeAll)
+        return std::string(options[number - FilterChoice::stopSmartSelection].caption);
     const FilterCondition& condition = filterCondition(number);
-    return numbered(condition.row(), condition.caption);
+    return numbered(condition.row, condition.caption);
 }
 
 void frmFilters::onLoad()
 {
     Column daily{"Daily Filters"}, weekly{"Weekly Filters"};
-    for (int number = 1; number <= FilterCondition::last; ++number) {
-        const FilterCondition& condition = filterCondition(number);
-        (number == condition.row() ? daily : weekly)
-            .entries.push_back({number, captionOf(number), condition.toolTip, double(condition.gapAbove)});
-    }
+    for (const FilterCondition& condition : filterConditions())
+        (condition.weekly ? weekly : daily)
+            .entries.push_back(
+                {condition.number, captionOf(condition.number), condition.toolTip, double(condition.gapAbove)});
     std::vector<Entry> below;
-    for (int number = FilterCondition::last + 1; const Option& option : options)
+    for (int number = FilterChoice::stopSmartSelection; const Option& option : options)
         below.push_back({number++, std::string(option.caption), option.toolTip, option.gapAbove});
 
     const int size = m_suite.config.FilterWindowsSize();

@@ -113,7 +113,6 @@ constexpr Column columns[] = {
     figures<&S::LML>("LML", "LML", price),
     figures<&S::LMLPerc>("LML%", "LML%", percent),
 };
-static_assert(std::size(columns) == 65);
 
 }
 

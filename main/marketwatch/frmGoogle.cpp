@@ -139,7 +139,7 @@ void frmGoogle::onResize()
 
 void frmGoogle::LoadScripts(Rows rows)
 {
-    if (rows == Rows::rebuild || lv->count() == 0) {
+    if (rows == Rows::rebuild) {
         ListView::Filling filling(*lv);
         lv->clear();
         for (const Script& stock : m_program.scripts)
@@ -216,10 +216,11 @@ void frmGoogle::showPeriod(Period period)
 {
     if (m_period == period)
         return;
+    const Rows rows = m_period ? Rows::keep : Rows::rebuild;
     m_period = period;
     m_tools.stopSorting(); // The rows keep their order, which the other period's figures don't have.
     SetListViewHeaders(*lv, period);
-    LoadScripts(Rows::keep);
+    LoadScripts(rows);
     ShowMessage(period == Period::daily ? "Click for Weekly..." : "Click for Daily...", StatusPanel::period);
     statusBar().setPanelToolTip(int(StatusPanel::period),
                                 period == Period::daily ? "Click for Weekly" : "Click for Daily");

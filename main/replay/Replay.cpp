@@ -263,7 +263,7 @@ void Replay::loadMinutes()
 void Replay::showRecords(std::string_view status)
 {
     m_program.watch().LoadScripts(Rows::rebuild);
-    m_program.filters.beginAnew();
+    m_program.filters.FilterRemove();
     m_program.watch().ShowMessage(status);
     if (onSwitched)
         events::guarded(onSwitched);

@@ -40,9 +40,6 @@ low and close into the day's bars.
 </table>
 <p>Five minutes after the market's close the feed stops, and adjusts by itself. A stock whose bars could not be fetched
 turns grey: it keeps the history it had, and is fed again after the next backfill.
-<h2>The day window</h2>
-<p>It writes one candle a day for every stock, and renews today's every 30 seconds. Its tickers end in " - D", so that
-the candles stay apart from the minute bars.
 )page";
 
 }

@@ -64,7 +64,8 @@ first trades begin the list anew.
 <tr><td>`TWO` `TWH` `TWL` `wVolume` `wChange%`<td>this week
 <tr><td>`LWO` `LWH` `LWL` `LWC` `LWV`<td>last week
 <tr><td>`TMH` `TML` `LMH` `LML`<td>this month's and last month's high and low
-<tr><td>`TYH` `TYL` `LYH` `LYL` `52WH` `52WL`<td>this year's, last year's, and those of 52 weeks
+<tr><td>`TYH` `TYL` `LYH` `LYL` `52WH` `52WL`<td>this year's, last year's, and those of 52 weeks. This month's and
+this year's reach up to the last day, and are 0 on the first
 <tr><td>`Pi` `R1` `R2` `S1` `S2`<td>today's pivot, resistances and supports; the week's begin with w: `wPi`
 <tr><td>`Call` `Cdays` `CP` `CCP`<td>the daily call (`Buy` or `Sell`), its age, its price, and where it turns; `wCall`
 is the weekly one
@@ -86,8 +87,10 @@ Day 1 is today, day 2 the last one. With W in place of D it is weeks.
 <tr class=example><td>`Day3High`<td>the high of the day before the last; also `Day3Open` `Day3Low` `Day3Volume`
 `Day3Change%` `Week2Close`
 <tr><td>`EMA20` `20EMA` `WEMA10` `VWAP5`<td>exponential averages, and the average weighted by volume
-<tr><td>`RSI14` `14RSI` `wRSI`<td>relative strength, from 0 to 100: with today, without it, and over 14 weeks
-<tr><td>`5DMADays` `20DMADays`<td>for how many days the close has stood above that average; below it, negative
+<tr><td>`RSI14` `14RSI` `wRSI`<td>relative strength, from 0 to 100: of 14 completed days with today as a fifteenth, of
+those 14 alone, and of 14 weeks with this one
+<tr><td>`4DMADays` `5DMADays` `20DMADays`<td>for how many days the close has stood above that average; below it,
+negative. There are no others
 </table>
 <h3>Signals</h3>
 <p>Signs right behind a level make a condition of it: + (for averages and highs) means upwards, - (for averages and

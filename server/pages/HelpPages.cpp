@@ -20,10 +20,12 @@ struct Term {
 };
 
 constexpr Term columns[] = {
+    {"Price, Open, High, Low", "now, and of the day so far"},
     {"Change, Change%", "the price against the last close; in the weekly list, against last week's"},
     {"LDC, LDH, LDL, LDV", "the last day's close, high, low and volume (LWC and so on: last week's)"},
     {"OP%, HP%, LP%", "the price against today's open, high and low"},
     {"OC%, HL%", "the open against the last close, the day's high against its low"},
+    {"OH%, OL%", "the day's high and its low against its open"},
     {"Pi, R1, R2, S1, S2", "today's pivot, the resistances above it and the supports below it"},
     {"5DMA, 5DHMA, 5DLMA, 20DMA", "averages of the last 5 days' closes, highs and lows, and of 20 days' closes"},
     {"…days", "for how many days the close has stood above the average (below it: a negative number)"},
@@ -32,8 +34,10 @@ constexpr Term columns[] = {
     {"CCP", "the change price: a close beyond it turns the call"},
     {"BP, SP", "the high and the low of the day's first minutes, once they are loaded"},
     {"52WH, 52WL", "the highest and the lowest price of the last 52 weeks"},
+    {"LMH, LML", "last month's high and low"},
+    {"…%", "behind a level: how far the price stands from it"},
     {"Volume", "in 100,000 shares; LDV% and 5DVMA% set it against the last day and the last five"},
-    {"RSI", "relative strength over 14 days, today included: 0 to 100"},
+    {"RSI", "relative strength of 14 completed days, with today as a fifteenth: 0 to 100"},
 };
 
 constexpr Term views[] = {

@@ -62,50 +62,55 @@ struct FiltersTest : MainWindowTest {
 
 TEST_F(FiltersTest, EachConditionLeavesTheStocksOfItsRule)
 {
-    // As formulas, with "#" for the period's letter.
-    const std::string rules[] = {
-        R"((#Call = "Buy" And #Close < #CP And Price >= #CP) Or (#Call = "Sell" And #Close > #CP And Price <= #CP))",
-        R"((#Call = "Buy" And #CCPPerc <= 0) Or (#Call = "Sell" And #CCPPerc >= 0))",
-        "#YCC",
-        "#YCinC",
-        "#CCPPerc > 0",
-        "#CCPPerc < 0",
-        "Price * #R1 <> 0 And #R1Perc > -0.2",
-        "#5DMAPerc > -0.2 And #5DMADays < 0",
-        "#5DMADays = 1",
-        "#5DHMAPerc > -0.2 And #5DHMADays < 0",
-        "#5DLMAPerc > -0.2 And #5DLMADays < 0",
-        "#20DMAPerc > -0.2 And #20DMADays < 0",
-        "Price * #S1 <> 0 And #S1Perc < 0.2",
-        "#5DMAPerc < 0.2 And #5DMADays > 0",
-        "#5DHMAPerc < 0.2 And #5DHMADays > 0",
-        "#5DHMADays = -1",
-        "#5DLMAPerc < 0.2 And #5DLMADays > 0",
-        "#20DMAPerc < 0.2 And #20DMADays > 0",
-        "#RSI <> 0 And #RSI <= 30",
-        "#RSI >= 70",
-        "#Low * #Open * #High <> 0 And #Open >= #High - (#High - #Low) / 9",
-        "#Low * #Open * #High <> 0 And #Open <= #Low + (#High - #Low) / 9",
-        "#5DMA * #20DMA <> 0 And #5DMA > #20DMA",
-        "#5DMA * #20DMA <> 0 And #5DMA < #20DMA",
-        "#Low * Price * #High <> 0 And Price >= #High - (#High - #Low) / 9",
-        "#Low * Price * #High <> 0 And Price <= #Low + (#High - #Low) / 9",
-        "#Low * #LDL * Price * #Close <> 0 And #Low <= #LDL And Price >= #Close",
-        "#High * #LDH * Price * #Close <> 0 And #High >= #LDH And Price <= #Close",
-        "d52WL * Price * d52WH <> 0 And Price >= d52WH - (d52WH - d52WL) / 9",
-        "d52WL * Price * d52WH <> 0 And Price <= d52WL + (d52WH - d52WL) / 9",
-        "#Open * #LDH <> 0 And #Open >= #LDH",
-        "Price * #LDH <> 0 And Price >= #LDH",
-        "Price * #LDH <> 0 And Price <= #LDH",
-        "#Open * #LDL <> 0 And #Open <= #LDL",
-        "Price * #LDL <> 0 And Price <= #LDL",
+    // By the number of the daily condition, as formulas, with "#" for the period's letter.
+    const std::map<int, std::string> rules = {
+        {1,
+         R"((#Call = "Buy" And #Close < #CP And Price >= #CP) Or (#Call = "Sell" And #Close > #CP And Price <= #CP))"},
+        {2, R"((#Call = "Buy" And #CCPPerc <= 0) Or (#Call = "Sell" And #CCPPerc >= 0))"},
+        {3, "#YCC"},
+        {4, "#YCinC"},
+        {5, "#CCPPerc > 0"},
+        {6, "#CCPPerc < 0"},
+        {7, "Price * #R1 <> 0 And #R1Perc > -0.2"},
+        {8, "#5DMAPerc > -0.2 And #5DMADays < 0"},
+        {9, "#5DMADays = 1"},
+        {10, "#5DHMAPerc > -0.2 And #5DHMADays < 0"},
+        {11, "#5DLMAPerc > -0.2 And #5DLMADays < 0"},
+        {12, "#20DMAPerc > -0.2 And #20DMADays < 0"},
+        {13, "Price * #S1 <> 0 And #S1Perc < 0.2"},
+        {14, "#5DMAPerc < 0.2 And #5DMADays > 0"},
+        {15, "#5DHMAPerc < 0.2 And #5DHMADays > 0"},
+        {16, "#5DHMADays = -1"},
+        {17, "#5DLMAPerc < 0.2 And #5DLMADays > 0"},
+        {18, "#20DMAPerc < 0.2 And #20DMADays > 0"},
+        {19, "#Close <> 0 And #RSI <= 30"},
+        {20, "#RSI >= 70"},
+        {21, "#Low * #Open * #High <> 0 And #Open >= #High - (#High - #Low) / 9"},
+        {22, "#Low * #Open * #High <> 0 And #Open <= #Low + (#High - #Low) / 9"},
+        {23, "#5DMA * #20DMA <> 0 And #5DMA > #20DMA"},
+        {24, "#5DMA * #20DMA <> 0 And #5DMA < #20DMA"},
+        {25, "#Low * Price * #High <> 0 And Price >= #High - (#High - #Low) / 9"},
+        {26, "#Low * Price * #High <> 0 And Price <= #Low + (#High - #Low) / 9"},
+        {27, "#Low * #LDL * Price * #Close <> 0 And #Low <= #LDL And Price >= #Close"},
+        {28, "#High * #LDH * Price * #Close <> 0 And #High >= #LDH And Price <= #Close"},
+        {29, "d52WL * Price * d52WH <> 0 And Price >= d52WH - (d52WH - d52WL) / 9"},
+        {30, "d52WL * Price * d52WH <> 0 And Price <= d52WL + (d52WH - d52WL) / 9"},
+        {31, "#Open * #LDH <> 0 And #Open >= #LDH"},
+        {32, "Price * #LDH <> 0 And Price >= #LDH"},
+        {33, "Price * #LDH <> 0 And Price <= #LDH"},
+        {34, "#Open * #LDL <> 0 And #Open <= #LDL"},
+        {35, "Price * #LDL <> 0 And Price <= #LDL"},
     };
     frmFilters& form = picker();
     QTest::mouseClick(form.Filter(FilterChoice::onlyOne), Qt::LeftButton);
-    for (int number = 1; number <= 70; ++number) {
-        const std::string rule = text::replace(rules[(number - 1) % 35], "#", number <= 35 ? "d" : "w");
-        SCOPED_TRACE(rule);
-        QTest::mouseClick(form.Filter(number), Qt::LeftButton);
+    const auto conditions = filterConditions();
+    for (std::size_t i = 0; i < conditions.size(); ++i) {
+        const FilterCondition& condition = conditions[i];
+        const auto found = rules.find(conditions[i % (conditions.size() / 2)].number);
+        ASSERT_NE(found, rules.end()) << "a new condition: add its number and its rule above";
+        const std::string rule = text::replace(found->second, "#", condition.weekly ? "w" : "d");
+        SCOPED_TRACE(std::to_string(condition.number) + " is " + rule + ", also in users' saved sets: it can't move");
+        QTest::mouseClick(form.Filter(condition.number), Qt::LeftButton);
         const Names expected = stocksWith([&](const Script& stock) { return stock.ExecuteSQL(rule); });
         EXPECT_EQ(sorted(listed()), sorted(expected));
         EXPECT_EQ(status(StatusPanel::filters), "Filtered: " + std::to_string(expected.size()) + " Scripts found...");
@@ -121,9 +126,17 @@ TEST(FilterConditions, MissingFiguresMeetNone)
         listedToday.wCall = "Sell";
         listedToday.d20DMADays = -3;
         listedToday.w20DMADays = 3;
-        for (int number = 1; number <= FilterCondition::last; ++number)
-            EXPECT_FALSE(filterCondition(number).holds(listedToday)) << number << " at " << price;
+        for (const FilterCondition& condition : filterConditions())
+            EXPECT_FALSE(condition.holds(listedToday)) << condition.number << " at " << price;
     }
+}
+
+TEST(FilterConditions, AnRSIOfZeroIsOversold)
+{
+    ScriptFields fallen;
+    fallen.dClose = 100;
+    EXPECT_TRUE(filterCondition(19).holds(fallen));
+    EXPECT_FALSE(filterCondition(54).holds(fallen)) << "no week is over";
 }
 
 TEST(FilterChoice, AClickClearsWhatGoesAgainstIt)
@@ -174,6 +187,21 @@ TEST_F(FiltersTest, RemovingBringsBackWhatTheTicksAllow)
         }
     }
     EXPECT_EQ(status(StatusPanel::filters), "Click to Filter...");
+}
+
+TEST_F(FiltersTest, AListThatNoStockPassesStaysEmptyUntilTheFiltersGo)
+{
+    for (const char* code : {"Price < 0", "Price >= 0"}) { // no stock, and every stock
+        filters.AddFreeScript(code);
+        filters.ApplyFilter();
+        const Names left = listed();
+        clickMenu("mnuweeklyTessapFile");
+        clickMenu("mnudailyTessapFile");
+        EXPECT_EQ(listed(), left) << code;
+        clickMenu("mnuFilterRemove");
+        EXPECT_EQ(listed(), all());
+        EXPECT_EQ(status(StatusPanel::filters), "Click to Filter...");
+    }
 }
 
 TEST_F(FiltersTest, FuturesOrNiftyComeBackWithTheNextWindow)

@@ -7,6 +7,7 @@
 #include <variant>
 
 #include "main/test/MainWindowTest.h"
+#include "server/market/DataFiles.h"
 
 namespace {
 
@@ -110,6 +111,10 @@ const std::map<std::string, Outcome (*)(const Stock&)> proofs = {
 struct HelpPageTest : MainWindowTest {
     HelpPageTest() : MainWindowTest({.at = "14:00", .stocks = 200})
     {
+        const std::int64_t day = text::days(server.now());
+        files::replace(folder / "fire/yearFile.txt", server::yearFile(server.market(), day));
+        files::replace(folder / "fire/monthFile.txt", server::monthFile(server.market(), day));
+        scripts.LoadFiles();
         events::runToEnd(scripts.UpdateFromGoogle(true));
     }
 

@@ -1,6 +1,7 @@
 // What stands in the cells.
 
 #include <gmock/gmock.h>
+#include <set>
 
 #include "main/marketwatch/Columns.h"
 #include "platform/text/Error.h"
@@ -55,6 +56,7 @@ std::string wordOf(std::string_view key, bool weekly)
 
 TEST_F(ColumnsTest, EachColumnShowsTheFigureOfItsName)
 {
+    std::set<std::string> filled;
     for (const char* name : {"SBIN", "ACC", "^NIFTY"}) {
         Script& stock = scripts.Item(name);
         stock.BP = 7; // The scanner brings these.
@@ -66,12 +68,21 @@ TEST_F(ColumnsTest, EachColumnShowsTheFigureOfItsName)
                 const std::string& key = list.column(column).key;
                 if (!holdsFigures(column))
                     continue;
-                std::string word = wordOf(key, period == Period::weekly);
+                std::string word = wordOf(key, period == Period::weekly), value;
+                EXPECT_NO_THROW(value = stock.Eval(word)) << "the figure of " << key << " has another name: see wordOf";
                 std::string figure(cell(stock, key, period).text());
-                EXPECT_NEAR(text::leadingNumber(figure), text::leadingNumber(stock.Eval(word)), 0.00501) << word;
+                EXPECT_NEAR(text::leadingNumber(figure), text::leadingNumber(value), 0.00501) << word;
                 EXPECT_EQ(figure.ends_with('%'), key.ends_with('%')) << word;
+                if (text::leadingNumber(figure) != 0)
+                    filled.insert(word);
             }
     }
+    for (int column = 0; column < list.columnCount(); ++column)
+        for (bool weekly : {false, true}) {
+            const std::string word = wordOf(list.column(column).key, weekly);
+            EXPECT_TRUE(!holdsFigures(column) || filled.contains(word))
+                << word << " is 0 for all: it is computed in shared/stock/EndOfDay.cpp or Refresh.cpp";
+        }
 }
 
 TEST_F(ColumnsTest, FiguresHaveTheirFormAndColour)

@@ -89,6 +89,17 @@ struct MarketWatchTest : MainWindowTest {
 
 }
 
+TEST_F(MarketWatchTest, TheHelpExplainsEveryColumn)
+{
+    const std::string help = events::runToEnd(suite.request.GetText(suite.config.HelpUrl));
+    for (int column = 1; column < lv->columnCount(); ++column) {
+        const std::string& caption = lv->column(column).caption;
+        const std::string level = text::replace(text::replace(caption, "%", ""), "days", "");
+        EXPECT_TRUE(text::contains(help, caption) || text::contains(help, level))
+            << caption << " needs its meaning in server/pages/HelpPages.cpp";
+    }
+}
+
 TEST_F(MarketWatchTest, DailyAndWeeklyFiguresChangeInPlace)
 {
     clickHeader("Change%");

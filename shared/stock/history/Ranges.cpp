@@ -25,9 +25,9 @@ double ScriptHistory::extreme(Series series, Extreme which, int d1, int d2) cons
     const int last = std::min(window.last, list.last());
     const int subject = static_cast<int>(series) * 2 + static_cast<int>(which);
     return remembered(window.first, Figure::extreme, subject, window.first, last, [&] {
-        double best = which == Extreme::highest ? -1000 : 200000;
-        for (int i = window.first; i <= last; ++i) {
-            if (i == window.first || beats(which, list.number(i), best))
+        double best = list.strict(window.first);
+        for (int i = window.first + 1; i <= last; ++i) {
+            if (beats(which, list.number(i), best))
                 best = list.strict(i);
         }
         return best;
@@ -67,26 +67,26 @@ double ScriptHistory::barPerc(Series value, Series against, int back, int iday) 
 
 double ScriptHistory::extremeBarPerc(Series value, Series against, Extreme which, int d1, int d2) const
 {
-    return extremePerc(value, against, 0, which, OrderRange(d1, d2), which == Extreme::highest ? -1000 : 100000);
+    return extremePerc(value, against, 0, which, OrderRange(d1, d2));
 }
 
 double ScriptHistory::extremeChangePerc(Series series, Extreme which, int d1, int d2) const
 {
     Window window = OrderRange(d1, d2);
     window.last = std::min(window.last, periods(series).last() - 1); // the oldest period has none before it
-    return extremePerc(series, series, 1, which, window, which == Extreme::highest ? -1000 : 1000);
+    return extremePerc(series, series, 1, which, window);
 }
 
-double ScriptHistory::extremePerc(Series value, Series against, int back, Extreme which, Window window,
-                                  double none) const
+double ScriptHistory::extremePerc(Series value, Series against, int back, Extreme which, Window window) const
 {
     const PeriodList values = periods(value);
     const PeriodList levels = periods(against);
-    double best = none;
-    for (int i = window.first; i <= window.last; ++i) {
-        const double perc = Perc(values.strict(i), levels.strict(i + back));
-        if (i == window.first || beats(which, perc, best))
-            best = perc;
+    const auto perc = [&](int i) { return Perc(values.strict(i), levels.strict(i + back)); };
+    double best = perc(window.first);
+    for (int i = window.first + 1; i <= window.last; ++i) {
+        const double next = perc(i);
+        if (beats(which, next, best))
+            best = next;
     }
     return best;
 }

@@ -107,7 +107,7 @@ struct ScriptHistory : ScriptFields {
     double ListRSI(Series series, int Param, int iday) const; // -1 for the volumes of an index
     double ListBarRSI(Cycle cycle, int Param, int iday) const;
 
-    /// Windows are cut where the history ends.
+    /// Windows are cut where the history ends; one that begins behind it is an error.
     double extreme(Series series, Extreme which, int d1, int d2) const;
     double extremeChangePerc(Series series, Extreme which, int d1, int d2) const;
     double ListSum(Series series, int d1, int d2) const;
@@ -206,7 +206,7 @@ private:
 
     double simpleAverage(Series series, int nbr, int first) const;
     double exponentialAverage(Series series, int nbr, int first) const;
-    double extremePerc(Series value, Series against, int back, Extreme which, Window window, double none) const;
+    double extremePerc(Series value, Series against, int back, Extreme which, Window window) const;
     bool barsInsideFirst(Cycle cycle, expression::Arguments given) const;
     bool hasNoVolume(Series series) const;
     /// Where a window that begins with this period finds its first price: the open period has none before its first

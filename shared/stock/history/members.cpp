@@ -202,9 +202,9 @@ constexpr Member bars[] = {
     function<&H::atPeriod<&H::valueOrNone, MonthLows>>("MonthLow", 1),
     function<&H::barsInside<Cycle::day>>("DayBarInside"),
     function<&H::barsInside<Cycle::week>>("WeekBarInside"),
-    function<&H::overWindow<&H::weightedPrice, Cycle::day>>("VWAP", 1),
-    function<&H::overWindow<&H::weightedPrice, Cycle::day>>("DVWAP", 1),
-    function<&H::overWindow<&H::weightedPrice, Cycle::week>>("WVWAP", 1),
+    function<&H::overWindow<&H::weightedPrice, Cycle::day>, 1>("VWAP", 1),
+    function<&H::overWindow<&H::weightedPrice, Cycle::day>, 1>("DVWAP", 1),
+    function<&H::overWindow<&H::weightedPrice, Cycle::week>, 1>("WVWAP", 1),
 };
 
 template <Cycle cycle, Level level>

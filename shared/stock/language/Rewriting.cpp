@@ -1,6 +1,5 @@
 #include "shared/stock/language/Rewriting.h"
 
-#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -46,17 +45,32 @@ std::string joinAnds(std::string_view formula)
     return result;
 }
 
-/// The sign in a stock's name is no And: "M&M". Written as "|", it comes out as it was. A text in quotes with a
+/// Stands for a name in quotes while the words around it are rewritten.
+constexpr char nameMark = '\x1f';
+
+/// Takes the names in quotes out of the formula: "IIFL" is no IIF, and the sign in "M&M" no And. A text with a
 /// comparison or a call in it is a formula, for ScriptExists.
-std::string keepNames(std::string formula)
+std::vector<std::string> takeNames(std::string& formula)
 {
-    std::size_t open = formula.find('"');
-    while (open != std::string::npos) {
-        const std::size_t close = std::min(formula.find('"', open + 1), formula.size());
-        const std::string_view quoted = std::string_view(formula).substr(open, close - open);
-        if (quoted.find_first_of("<>=(?") == std::string_view::npos)
-            std::replace(formula.begin() + open, formula.begin() + close, '&', '|');
-        open = formula.find('"', close + 1);
+    std::vector<std::string> names;
+    std::vector<std::string> pieces; // every second one stands in quotes
+    for (std::string_view piece : text::split(formula, "\"")) {
+        const bool isName = pieces.size() % 2 == 1 && piece.find_first_of("<>=(?") == std::string_view::npos;
+        if (isName)
+            names.push_back(text::replace(piece, "|", "&")); // as which older formulas have the sign
+        pieces.push_back(isName ? std::string(1, nameMark) : std::string(piece));
+    }
+    formula = text::join(pieces, "\"");
+    return names;
+}
+
+std::string putBack(const std::vector<std::string>& names, std::string formula)
+{
+    std::size_t place = 0;
+    for (const std::string& name : names) {
+        place = formula.find(nameMark, place);
+        formula.replace(place, 1, name);
+        place += name.size();
     }
     return formula;
 }
@@ -85,8 +99,10 @@ void expandVolumeLookback(Draft& draft)
 
 std::string FormatScript(std::string_view formula, bool administrator)
 {
+    std::string typed = joinLines(formula);
+    const std::vector<std::string> quotedNames = takeNames(typed);
     // The blank lets words that begin with one match at the start, too.
-    Draft draft(" " + joinAnds(keepNames(joinLines(formula))));
+    Draft draft(" " + joinAnds(typed));
     replaceAll(draft, plainWords);
     for (const Replacement& row : signedCounts)
         expandSignedDays(draft, row);
@@ -102,7 +118,7 @@ std::string FormatScript(std::string_view formula, bool administrator)
     expandVolumeLookback(draft);
     replaceAll(draft, damagedNames);
     draft.replace("%", "Perc");
-    return draft.text();
+    return putBack(quotedNames, draft.text());
 }
 
 }

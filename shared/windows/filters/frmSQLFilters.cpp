@@ -5,7 +5,6 @@
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
 #include "shared/stock/Scripts.h"
-#include "shared/stock/language/Formulas.h"
 #include "shared/windows/alerts/FormulaFault.h"
 
 using desktop::ListRow;
@@ -109,16 +108,19 @@ void frmSQLFilters::OpenForSQLTrackers()
 void frmSQLFilters::Initialize(FilterHost host, const Scripts& stocks)
 {
     load();
+    if (host.window != m_host.window)
+        lv->clearSelection(); // A selected row would look applied there.
     m_host = std::move(host);
     m_hostWatch = std::make_unique<QObject>();
     if (m_host.window)
         connect(m_host.window, &QObject::destroyed, m_hostWatch.get(), [this] { unload(); });
     m_stocks = &stocks;
+    if (isVisible())
+        return; // The user may be typing a formula.
 
     m_tools.useColorsOf("frmSQLFilters");
     txtSQL->loadFontSize();
-    if (!isVisible())
-        m_tools.loadLayout(Columns::keep);
+    m_tools.loadLayout(Columns::keep);
     m_recent.load();
     FlushFilesMenu();
     m_tasks.start(tellingErrors(m_suite, "", openLastFile()));
@@ -224,8 +226,10 @@ Task<void> frmSQLFilters::ApplySelectedFilters()
     try {
         std::vector<std::string> codes;
         for (const ListRow* row : lv->selectedRows()) {
-            codes.push_back(m_stocks->FormatScript(row->text(codeColumn)));
-            m_stocks->market().formulas->compile(codes.back()); // The host would only list no stock.
+            const std::string code = row->text(codeColumn);
+            if (const std::optional<FormulaFault> fault = findFormulaFault(*m_stocks, code))
+                co_return co_await m_suite.tell(fault->message()); // The host would only list no stock.
+            codes.push_back(m_stocks->FormatScript(code));
         }
         if (m_host.SQLScripts)
             m_host.SQLScripts(codes);

@@ -29,7 +29,7 @@ public:
 
     /// Before `Initialize`: the list is there to pick a formula for a tracker, and has no box.
     void OpenForSQLTrackers();
-    /// Works for this host from now on, and loads the file that was open last. Shows nothing.
+    /// Works for this host from now on. Unless the window is open, loads the file that was open last. Shows nothing.
     void Initialize(FilterHost host, const Scripts& stocks);
 
     /// A missing file is an empty one. One that can't be read is an error, and changes nothing.

@@ -35,7 +35,7 @@ TEST(Bars, Periods)
                      {"YearMaxHigh(3)", 510},
                      {"YearMaxHigh(4, 2)", 505},
                      {"YearMaxHigh(2, 3)", 498},
-                     {"MonthMinLow(2, 5)", 200000},
+                     {"MonthMinLow(2, 5)", anError},
                  });
 }
 
@@ -89,7 +89,8 @@ TEST(Bars, PricesByVolume)
                      {"VWAP(1, 4)", anError}, // nothing traded
                      {"VWAP(4, 2)", anError}, // an unknown volume
                      {"VWAP(9, 2)", anError},
-                     {"WVWAP(3)", 116}, // this week and the last one
+                     {"WVWAP(1)", 120}, // left out: the open week
+                     {"WVWAP(3) = 910 / 8", yes},
                      {"WVWAP(3, 2) = 610 / 6", yes},
                      {"WVWAP(3, -4) = 610 / 6", yes},
                      {"DayVolSum(2, 99)", 4},

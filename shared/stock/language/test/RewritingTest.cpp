@@ -32,9 +32,11 @@ TEST(Rewriting, plainWordsAndLines)
         {"IIF(in Nifty, 1, 2) | inStr(5, Array(1))", "IIF2(inNifty, 1, 2) & inStr3(5, Array(1))"},
         {"High(30) > 5\r\nLow(30) < 5", "(MaxPrices(30) > 5) And (MinPrices(30) < 5)"},
         {"Left(Name,1) = \"^\"", "Left(iName, 1) = \"^\""},
-        {"Name = \"M&M\" & NameIn(\"ACC,M&M\")", "iName = \"M&M\" And iNameIn(\"ACC, M&M\")"},
-        {"ScriptExists(\"DayClose( ??? )>5&Name<>\"\"M&M\"\"\", 3)",
-         "ScriptExists(\"DayClose( ??? )>5 And iName<>\"\"M&M\"\"\", 3)"},
+        {"Name = \"M&M\" & NameIn(\"ACC,M|M\")", "iName = \"M&M\" And iNameIn(\"ACC,M&M\")"},
+        {"Name = \"IIFL\" Or Name = \"\" Or Name = \"Open 5DMA  %\"",
+         "iName = \"IIFL\" Or iName = \"\" Or iName = \"Open 5DMA  %\""},
+        {"ScriptExists(\"DayClose( ??? )>5&Name<>\"\"IIFL\"\"\", 3)",
+         "ScriptExists(\"DayClose( ??? )>5 And iName<>\"\"IIFL\"\"\", 3)"},
         {"Name = \"M&M", "iName = \"M&M"}, // no closing quote
         {"GoogleName", "GoogleiName"},     // words are replaced inside longer ones, too
         {"in Ban Or in Index Or in Bank Or in Favorite", "inBan Or inIndex Or inBank Or inFavorite"},

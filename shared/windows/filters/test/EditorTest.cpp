@@ -80,7 +80,7 @@ TEST_F(EditorTest, TheBoxReachesTheHostOnlyWhenItWorks)
 
 TEST_F(EditorTest, ClickedRowsApplyTogether)
 {
-    files::append(file, "broken~~~P >\r\n");
+    files::append(file, "broken~~~P >\r\nfailing~~~Call + 1 > 2\r\n");
     FilterHost host = smallHost();
     host.SQLScripts = [this](std::vector<std::string> codes) { handed = std::move(codes); };
     open(host);
@@ -89,8 +89,14 @@ TEST_F(EditorTest, ClickedRowsApplyTogether)
     clickRow(0, Qt::ControlModifier);
     EXPECT_THAT(handed, ElementsAre(" P > 1", " P > 4"));
     EXPECT_EQ(editor.txtSQL->formula(), "");
-    clickRow(3);
-    EXPECT_THAT(told(), HasSubstr("Error Applying Filter Script."));
+    for (int faulty : {3, 4}) {
+        clickRow(faulty);
+        const std::string atTheClick = told();
+        EXPECT_THAT(atTheClick, HasSubstr("Error In Script."));
+        editor.txtSQL->setFocus(); // It has the row's text now.
+        press(editor, Qt::Key_Return);
+        EXPECT_EQ(told(), atTheClick);
+    }
     EXPECT_EQ(applied, 2);
 
     open(smallHost());
@@ -142,7 +148,7 @@ TEST_F(EditorTest, EveryChangeReachesTheFileDownToTheLastEntry)
     EXPECT_EQ(stored(), "");
 }
 
-TEST_F(EditorTest, AFileThatCannotBeReadChangesNothingAndIsNotWrittenOver)
+TEST_F(EditorTest, AFileThatCannotBeReadChangesNothing)
 {
     const std::string damaged = folder / "Damaged.sql";
     files::replace(damaged, "x~~~P > 9\r\nno separator\r\n");
@@ -152,7 +158,12 @@ TEST_F(EditorTest, AFileThatCannotBeReadChangesNothingAndIsNotWrittenOver)
     EXPECT_THAT(told(), HasSubstr("Line 2"));
     choose("mnuSaveFile");
     EXPECT_EQ(stored(), "a~~~P > 1; b~~~P > 2 && P > 3; c~~~P > 4; ");
+}
 
+TEST_F(EditorTest, AFileThatCannotBeReadIsNotWrittenOver)
+{
+    const std::string damaged = folder / "Damaged.sql";
+    files::replace(damaged, "x~~~P > 9\r\nno separator\r\n");
     suite.common.WriteIniValue("SQLFile", damaged, "Settings");
     open(smallHost());
     EXPECT_THAT(told(), HasSubstr("Line 2"));
@@ -197,6 +208,14 @@ TEST_F(EditorTest, WhatAnotherEditorWroteIsNotUndone)
     files::append(file, "theirs~~~P > 5\r\n");
     editor.toFront();
     EXPECT_TRUE(waitFor([&] { return editor.lv->count() == 4; }));
+}
+
+TEST_F(EditorTest, OpenedAgainItKeepsWhatIsBeingTyped)
+{
+    open(smallHost());
+    type(editor, "Price > 1");
+    open(smallHost());
+    EXPECT_EQ(editor.txtSQL->formula(), "Price > 1");
 }
 
 TEST_F(EditorTest, ItClosesWithTheWindowOfItsHost)
