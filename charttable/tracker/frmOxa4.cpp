@@ -2,7 +2,6 @@
 
 #include <QScopeGuard>
 
-#include "charttable/common/Quote.h"
 #include "charttable/tracker/Tracker.h"
 #include "platform/desktop/Controls.h"
 #include "platform/desktop/Menu.h"
@@ -97,7 +96,7 @@ Task<void> frmOxa4::RefreshSheet(Quote quote)
     const QScopeGuard done([this] { m_loading = false; });
     if (quote == Quote::fresh) {
         co_await confirmDay();
-        m_pricesStopped = !co_await bringQuote(m_suite, m_stock);
+        m_pricesStopped = !co_await m_stock.Update(0, false, true);
     }
     m_readAt = m_suite.marketTime.minute();
     const TrackerSheet sheet = co_await loadTrackerSheet(m_sibling.scripts.market(), m_stock);
