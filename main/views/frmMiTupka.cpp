@@ -1,6 +1,5 @@
 #include "main/views/frmMiTupka.h"
 
-#include "main/PriceTime.h"
 #include "main/Program.h"
 #include "main/hooks/Hooks.h"
 #include "main/launcher/BrackmoorB.h"
@@ -10,6 +9,8 @@
 #include "platform/desktop/StatusBar.h"
 #include "shared/alerts/Alert.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/PriceTime.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnWidths.h"
 

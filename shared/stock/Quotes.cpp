@@ -64,6 +64,7 @@ Task<bool> Script::Update(int tickSource, bool force, bool updateFile)
         RefreshPrOPerc();
         co_return false;
     }
+    PriceMinute = time.minute();
 
     // Before the first trade a service passes the last close, or the last day, off as today's figures.
     const Moment opening = text::fromMinutes(m_market->suite.config.Files123OpenTime());

@@ -23,6 +23,10 @@ public:
     /// Everything that a formula may name on a record.
     static const expression::Class& formulaClass();
 
+    /// The market's minute at which the price was last known to hold, whoever brought it: the feed, a quote, or the
+    /// data files, by when the main program saved them. 0 in those that the server made. `PriceTime` reads it.
+    std::int64_t PriceMinute = 0;
+
     // --- A new live price: store the feed's values, then call Refresh.
 
     /// Recomputes every figure that depends on the price, from `Price` itself; `price` only decides whether to. Where
