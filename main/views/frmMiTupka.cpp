@@ -126,9 +126,9 @@ void frmMiTupka::OpenView(int view)
 
 void frmMiTupka::nameView()
 {
-    const std::string title = ViewFile::title(m_view.number());
-    setCaption("TUPKA - " + title + " - " + m_view.name() + " - Brackmoor");
-    statusBar().setText(viewName, m_view.name().empty() ? title : m_view.name() + " - " + title);
+    const std::string title = ViewFile::title(m_view.number()), &name = m_view.name();
+    setCaption("TUPKA - " + title + (name.empty() ? "" : " - " + name) + " - Brackmoor");
+    statusBar().setText(viewName, name.empty() ? title : name + " - " + title);
 }
 
 void frmMiTupka::SaveWidths()
@@ -206,8 +206,6 @@ void frmMiTupka::Update()
     if (!m_hadTrade && haveTraded(m_program.scripts))
         forgetLastClose();
     ShowMessage(mainStatus(StatusPanel::status));
-    if (!m_suite.config.Simulating) // A replay shows its own clock.
-        SetPanTime(text::format(Configuration::GetDate(m_suite.config.ServerTime), "hh:mm AMPM"));
 }
 
 /// What the columns hold from before the day's first trade was of the last close.
