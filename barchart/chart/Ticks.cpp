@@ -9,7 +9,6 @@
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/RunningBar.h"
-#include "shared/stock/TradedFigures.h"
 
 using namespace std::chrono_literals;
 
@@ -88,30 +87,9 @@ Task<bool> Chart::fetchQuote()
     };
     events::Timer slow(m_suite.clock, [&] { mark(true); });
     slow.start(slowQuote);
-    Script& record = *m_record;
-    const TradedFigures before(record);
-    const bool hadOpened = record.dOpen > 0;
-
-    const double priceBefore = record.Price;
-    bool quoted = co_await record.Update(0, false, true);
-    if (m_suite.marketTime.inDoubt()) { // Asleep meanwhile: the quote may be another day's.
-        before.putBack(record);
-        record.Price = priceBefore;
-        quoted = false;
-    }
-    // Before the start a service passes the last close, or the last day, off as today's figures.
-    const bool isEarly = !hadOpened && m_suite.marketTime.session() == MarketTime::Session::before;
-    if (quoted && (isEarly || TradedFigures::showNoTrade(record))) {
-        before.putBack(record);
-    } else if (quoted) {
-        // Not every service's quote reaches the week's figures by itself.
-        record.OpenPrice(record.dOpen);
-        record.HighPrice(record.dHigh);
-        record.LowPrice(record.dLow);
-        record.wtVolume = record.dVolume;
-    }
+    const bool quoted = co_await m_record->Update(0, false, true);
     mark(!quoted && !isIntraday(m_interval));
-    co_return quoted&& record.Price > 0;
+    co_return quoted && m_record->Price > 0;
 }
 
 // --- Days and weeks

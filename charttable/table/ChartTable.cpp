@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "charttable/common/Quote.h"
 #include "platform/files/Files.h"
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
@@ -234,7 +233,7 @@ Task<bool> ChartTable::RefreshLive(Pass pass)
     if (pass == Pass::minutes)
         co_await refreshBars();
     // Without a quote the record's price is older than the table's.
-    if (m_stock && co_await bringQuote(m_suite, *m_stock)) {
+    if (m_stock && co_await m_stock->Update(0, false, true)) {
         m_lacksQuotes = false;
         takeQuote(pass);
         co_return true;

@@ -367,7 +367,7 @@ TEST_F(Morning, TheLastCloseIsNotTheOpenOrHighOfTheFirstBar)
 {
     suite.config.tickSource = 1; // Before the start this service tells the last close as open, high and low.
     frmOxa3& window = open("M&M", 5);
-    tick(window, 4);
+    tick(window, 5);
     const double first = text::round2(quote().lastClose - 10);
     quotes::writeShared(suite.config.JoinFile(), "M&M", clock.now() + 10s, {first, first + 1, first - 1, first, 0.1});
     tick(window);

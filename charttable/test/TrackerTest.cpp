@@ -69,6 +69,7 @@ TEST_F(Tracker, OpensOnTheStoredFileWhenTheUpdateFailsAndSaysSo)
 
 TEST_F(Tracker, SaysWhenNoNewPricesComeAndWhenItIsOfAPastDay)
 {
+    suite.common.WriteIniValue("SavedPricesTime", std::to_string(suite.marketTime.minute()), "Settings");
     frmOxa4& window = openTracker();
     const auto refresh = [&](bool warns) {
         window.menus()("mnuRefresh").click();

@@ -2,12 +2,12 @@
 
 #include <QScopeGuard>
 
-#include "charttable/common/Quote.h"
 #include "charttable/tracker/Tracker.h"
 #include "platform/desktop/Controls.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/PriceTime.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnWidths.h"
 
@@ -95,17 +95,17 @@ Task<void> frmOxa4::RefreshSheet(Quote quote)
     if (std::exchange(m_loading, true))
         co_return;
     const QScopeGuard done([this] { m_loading = false; });
+    bool hasQuote = true;
     if (quote == Quote::fresh) {
         co_await confirmDay();
-        m_pricesStopped = !co_await bringQuote(m_suite, m_stock);
+        hasQuote = co_await m_stock.Update(0, false, true);
     }
-    m_readAt = m_suite.marketTime.minute();
     const TrackerSheet sheet = co_await loadTrackerSheet(m_sibling.scripts.market(), m_stock);
     fill(sheet);
     widenColumns(*lv);
     // Averages over a file that lacks its last days look as good as any.
     m_warning = !sheet.failure.empty() ? "Days may be missing: " + sheet.failure
-                : m_pricesStopped      ? "No new prices come: these are the last ones"
+                : !hasQuote            ? "No new prices come: these are the last ones"
                                        : "";
     showWarning();
 }
@@ -130,14 +130,13 @@ void frmOxa4::showWarning()
 
 std::string frmOxa4::warning() const
 {
-    constexpr int minutesOfUse = 2;
-    const MarketTime& time = m_suite.marketTime;
-    if (time.dataIsOld())
-        return time.oldDataNotice();
-    const std::int64_t latest = std::min(time.minute(), m_suite.config.Files123CloseTime());
-    if (!m_warning.empty() || time.session() == MarketTime::Session::before || latest - m_readAt <= minutesOfUse)
+    if (m_suite.marketTime.dataIsOld())
+        return m_suite.marketTime.oldDataNotice();
+    const PriceTime price(m_suite, m_stock);
+    if (!m_warning.empty() || !price.isOld())
         return m_warning;
-    return "No new prices since " + text::format(Configuration::GetDate(m_readAt), "hh:mm") + ": Refresh brings them";
+    const std::string time = price.text();
+    return (time.empty() ? "No prices of today yet" : "No new prices since " + time) + ": Refresh brings them";
 }
 
 /// Only this dialog builds the list anew: a theme that is applied elsewhere leaves the marks of the primes.

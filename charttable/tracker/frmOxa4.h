@@ -39,9 +39,7 @@ private:
 
     Script& m_stock;
     bool m_loading = false;
-    bool m_pricesStopped = false;
-    std::string m_warning;     // what is wrong with the rows; empty when all is well
-    std::int64_t m_readAt = 0; // the market's minute
+    std::string m_warning; // what is wrong with the rows; empty when all is well
     events::Timer m_dayWatch;
     events::Tasks m_watching;
     events::Tasks m_tasks;

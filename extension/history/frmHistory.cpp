@@ -10,6 +10,7 @@
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ColorSettings.h"
+#include "shared/stock/PriceTime.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/history/HistoryDays.h"
 
@@ -164,14 +165,15 @@ void frmHistory::UpdateListView(std::string_view history, bool liveDay, std::str
 Task<void> frmHistory::followDay()
 {
     co_await m_suite.marketTime.confirm();
-    if (m_suite.marketTime.dataIsOld())
-        ShowStatus("");
+    ShowStatus("");
 }
 
 void frmHistory::ShowStatus(std::string_view text)
 {
-    const bool isOld = m_suite.marketTime.dataIsOld();
-    statusBar().setText(1, !text.empty() ? text : isOld ? m_suite.marketTime.oldDataNotice() : StatusText);
+    const MarketTime& time = m_suite.marketTime;
+    const std::string old = PriceTime(m_suite, m_application.scripts).oldNotice();
+    const std::string status = time.dataIsOld() ? time.oldDataNotice() : StatusText + (old.empty() ? "" : " - " + old);
+    statusBar().setText(1, text.empty() ? status : text);
 }
 
 Task<void> frmHistory::chooseDays(std::optional<int> days)

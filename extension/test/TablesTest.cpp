@@ -159,6 +159,14 @@ TEST_F(TablesTest, HistoryFollowsItsMenuAndTheMarket)
     EXPECT_EQ(recorder.next(), "wendle ~BAR|ACC|100");
 }
 
+TEST_F(TablesTest, HistorySaysSinceWhenItHasNoNewPrices)
+{
+    const Seen seen = user.open("HISTORY", "1");
+    EXPECT_THAT(seen.status(), EndsWith("2025"));
+    user.clock.time.advance(4min);
+    waitFor([&] { return seen.status().ends_with("2025 - Old prices: none since 10:30"); });
+}
+
 TEST_F(TablesTest, TheMorningsHistoryIsNotTheEvenings)
 {
     const server::Market& market = server.market();

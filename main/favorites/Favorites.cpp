@@ -36,20 +36,15 @@ Task<void> chooseFavorites(Program& program)
     if (!dialog.OKClicked)
         co_return;
 
-    // New files may have come while the user chose.
-    std::vector<std::pair<Script*, bool>> choice;
     std::string line = "|";
-    for (Script& stock : program.scripts) {
-        if (const desktop::ListRow* row = dialog.lv->find(stock.iName)) {
-            choice.emplace_back(&stock, row->checked());
-            if (row->checked())
-                line += stock.iName + "|";
-        }
-    }
+    for (const desktop::ListRow& row : dialog.lv->rows())
+        if (row.checked())
+            line += row.key() + "|";
     const std::string file = suite.config.FavoriteFile();
     files::saveLines(file, {line + favoritesBeside(file, *dialog.lv)});
-    for (auto [stock, checked] : choice)
-        stock->inFavorite = checked;
+    for (Script& stock : program.scripts) // New files may have come while the user chose.
+        if (const desktop::ListRow* row = dialog.lv->find(stock.iName))
+            stock.inFavorite = row->checked();
     if (suite.config.Favorite() == 1)
         program.filters.ApplyFilter();
 }

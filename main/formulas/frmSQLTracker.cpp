@@ -1,6 +1,5 @@
 #include "main/formulas/frmSQLTracker.h"
 
-#include "main/PriceTime.h"
 #include "main/Program.h"
 #include "main/hooks/Hooks.h"
 #include "main/refresh/LiveRefresh.h"
@@ -8,6 +7,8 @@
 #include "platform/desktop/StatusBar.h"
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/PriceTime.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnWidths.h"
 
@@ -235,7 +236,9 @@ void frmSQLTracker::tick()
         lv->clear();
         m_tracker.beginAnew();
     }
-    if (anew || config.RefreshON || config.Simulating) {
+    const bool isFinal = PriceTime(m_suite, m_program.scripts).isFinal();
+    const bool hasClosed = std::exchange(m_isFinal, isFinal) != isFinal; // The last prices deserve a pass, too.
+    if (anew || hasClosed || config.RefreshON || config.Simulating) {
         RefreshFilters();
         Timer1.setInterval(config.Simulating ? replayPace(2s) : 2s);
     } else {

@@ -5,6 +5,7 @@
 #include "main/hooks/Hooks.h"
 #include "main/refresh/LiveRefresh.h"
 #include "platform/files/Files.h"
+#include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
@@ -21,12 +22,15 @@ bool SaveFiles(Program& program, const std::string& symbol)
         return true;
     }
     std::vector<std::string> daily, weekly;
+    std::int64_t newest = 0;
     for (const Script& stock : program.scripts) {
         daily.push_back(stock.dailyFilesRow());
         weekly.push_back(stock.weeklyFilesRow());
+        newest = std::max(newest, stock.PriceMinute);
     }
     files::replaceLines(config.DailyFile(), daily);
     files::replaceLines(config.WeeklyFile(), weekly);
+    program.suite.common.WriteIniValue("SavedPricesTime", text::fromNumber(newest), "Settings");
     return true;
 }
 

@@ -3,10 +3,10 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 
-#include "main/PriceTime.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/PriceTime.h"
 #include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 

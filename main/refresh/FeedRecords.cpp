@@ -61,6 +61,7 @@ bool refreshRecord(Script& record, const FeedRecord& feed, const RefreshSteps& s
 {
     keepPreviousValues(record);
     record.ActualVolume = feed.volume;
+    record.PriceMinute = now;
     const bool isSame = record.Price == feed.price && record.dOpen != 0 && record.innerVol == feed.volumeText;
     if (isSame || !steps.afterGap)
         record.RefreshPriceVolumeTree(); // of the price until now

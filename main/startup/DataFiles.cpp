@@ -272,6 +272,7 @@ Task<void> update(Suite& suite, const Edition& edition)
     name.emplace_back("LocalFilesDate", text::fromNumber(config.*edition.date));
     name.emplace_back("LocalFilesVersion", config.*edition.version);
     name.emplace_back(kindKey, edition.kind);
+    name.emplace_back("SavedPricesTime", "0");
 
     files::removeMatching(folder, "*"); // An earlier download may have ended halfway.
     co_await fetchDayAndWeek(suite, dayAndWeek(config, edition, config.DailyFile(), config.WeeklyFile()), folder);

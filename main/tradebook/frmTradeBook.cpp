@@ -2,7 +2,6 @@
 
 #include <QPushButton>
 
-#include "main/PriceTime.h"
 #include "main/Program.h"
 #include "main/alerts/AlertDesk.h"
 #include "main/formulas/FormulaTools.h"
@@ -14,6 +13,7 @@
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
+#include "shared/stock/PriceTime.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/filters/FilterHost.h"
 #include "shared/windows/list/ColumnWidths.h"

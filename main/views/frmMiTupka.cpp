@@ -1,6 +1,5 @@
 #include "main/views/frmMiTupka.h"
 
-#include "main/PriceTime.h"
 #include "main/Program.h"
 #include "main/hooks/Hooks.h"
 #include "main/launcher/BrackmoorB.h"
@@ -10,6 +9,8 @@
 #include "platform/desktop/StatusBar.h"
 #include "shared/alerts/Alert.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/PriceTime.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnWidths.h"
 
@@ -125,9 +126,9 @@ void frmMiTupka::OpenView(int view)
 
 void frmMiTupka::nameView()
 {
-    const std::string title = ViewFile::title(m_view.number());
-    setCaption("TUPKA - " + title + " - " + m_view.name() + " - Brackmoor");
-    statusBar().setText(viewName, m_view.name().empty() ? title : m_view.name() + " - " + title);
+    const std::string title = ViewFile::title(m_view.number()), &name = m_view.name();
+    setCaption("TUPKA - " + title + (name.empty() ? "" : " - " + name) + " - Brackmoor");
+    statusBar().setText(viewName, name.empty() ? title : name + " - " + title);
 }
 
 void frmMiTupka::SaveWidths()
@@ -205,8 +206,6 @@ void frmMiTupka::Update()
     if (!m_hadTrade && haveTraded(m_program.scripts))
         forgetLastClose();
     ShowMessage(mainStatus(StatusPanel::status));
-    if (!m_suite.config.Simulating) // A replay shows its own clock.
-        SetPanTime(text::format(Configuration::GetDate(m_suite.config.ServerTime), "hh:mm AMPM"));
 }
 
 /// What the columns hold from before the day's first trade was of the last close.

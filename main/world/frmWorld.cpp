@@ -4,7 +4,6 @@
 #include <QScreen>
 #include <algorithm>
 
-#include "main/PriceTime.h"
 #include "main/Program.h"
 #include "main/hooks/Hooks.h"
 #include "main/launcher/Charts.h"
@@ -12,6 +11,7 @@
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Interval.h"
+#include "shared/stock/PriceTime.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnWidths.h"
 

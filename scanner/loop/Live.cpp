@@ -69,40 +69,33 @@ Task<bool> fetchLivePrices(Scripts& scripts, Records records)
     co_return true;
 }
 
-bool PriceWatch::isDue() const
+PriceTime PriceWatch::timeOfRecords() const
 {
-    constexpr int minutesAfterClose = 3; // The official close comes late.
-    return needsLivePrices(m_suite) && m_takenAt <= m_suite.config.Files123CloseTime() + minutesAfterClose;
+    return {m_scripts.market().suite, m_scripts};
 }
 
-Task<bool> PriceWatch::take(Scripts& scripts)
+bool PriceWatch::isDue() const
 {
-    m_failed = !co_await fetchLivePrices(scripts);
-    if (!m_failed)
-        m_takenAt = m_suite.marketTime.minute();
+    return needsLivePrices(m_scripts.market().suite) && !timeOfRecords().isFinal();
+}
+
+Task<bool> PriceWatch::take()
+{
+    m_failed = !co_await fetchLivePrices(m_scripts);
     co_return !m_failed;
 }
 
 std::string PriceWatch::time() const
 {
-    return m_failed ? "No live prices" : timeOfRecords();
+    return m_failed ? "No live prices" : timeOfRecords().stamp();
 }
 
 std::string PriceWatch::oldNotice() const
 {
-    if (!needsLivePrices(m_suite) || (m_takenAt > 0 && !m_failed))
+    const PriceTime time = timeOfRecords();
+    if (!needsLivePrices(m_scripts.market().suite) || (!m_failed && !time.text().empty()))
         return {};
-    return "Old prices: those of " + timeOfRecords() + ". Refresh for newer ones.";
-}
-
-std::string PriceWatch::timeOfRecords() const
-{
-    const Configuration& config = m_suite.config;
-    const std::int64_t close = config.Files123CloseTime();
-    const std::int64_t lastClose = close - (config.Files123Date - config.DOxa123Date1) * 1440;
-    const std::int64_t minute = m_takenAt == 0 ? lastClose : std::min(m_takenAt, close);
-    const bool isOfToday = minute / 1440 == m_suite.marketTime.today();
-    return text::format(text::fromMinutes(minute), isOfToday ? "hh:mm AMPM" : "DD-MM hh:mm AMPM");
+    return "Old prices: those of " + time.stamp() + ". Refresh for newer ones.";
 }
 
 bool isWeekOf(std::int64_t week, std::int64_t day)

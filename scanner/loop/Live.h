@@ -3,6 +3,7 @@
 
 #include "platform/events/Task.h"
 #include "shared/pricefiles/tables/CRows.h"
+#include "shared/stock/PriceTime.h"
 
 class Scripts;
 
@@ -24,15 +25,15 @@ enum class Records { keep, reload }; // from the data files, before the prices g
 /// False when the feed brought no price: then the records stay as they are.
 Task<bool> fetchLivePrices(Scripts& scripts, Records records = Records::keep);
 
-/// When a window takes live prices, and of which time they are.
+/// When a window takes live prices, and what it says of them.
 class PriceWatch
 {
 public:
-    explicit PriceWatch(const Suite& suite) : m_suite(suite) {}
+    explicit PriceWatch(Scripts& scripts) : m_scripts(scripts) {}
 
     /// From the bell until the closing prices were taken.
     bool isDue() const;
-    Task<bool> take(Scripts& scripts); // `fetchLivePrices`
+    Task<bool> take(); // `fetchLivePrices`
 
     /// For a status panel: "10:35 AM", "10-06 03:30 PM" for another day's, or that the live prices are missing.
     std::string time() const;
@@ -41,10 +42,9 @@ public:
     std::string oldNotice() const;
 
 private:
-    std::string timeOfRecords() const;
+    PriceTime timeOfRecords() const;
 
-    const Suite& m_suite;
-    std::int64_t m_takenAt = 0; // the market's minute
+    Scripts& m_scripts;
     bool m_failed = false;
 };
 

@@ -28,11 +28,11 @@ constexpr desktop::Color quietColor = desktop::rgb(128, 128, 128);
 
 frmScanResult::frmScanResult(Scans& scans)
     : m_scans(scans), m_suite(scans.suite), m_tools(m_suite, *this, *lv, "frmScanResult", HeaderRule::descendingFirst),
-      m_prices(m_suite), tmrRefresh(m_suite.clock,
-                                    [this] {
-                                        if (m_refreshing.idle())
-                                            m_refreshing.start(follow());
-                                    }),
+      m_prices(scans.sibling.scripts), tmrRefresh(m_suite.clock,
+                                                  [this] {
+                                                      if (m_refreshing.idle())
+                                                          m_refreshing.start(follow());
+                                                  }),
       Timer1(m_suite.clock, [this] {
           if (m_rescanning.idle())
               m_rescanning.start(minutePassed());
@@ -284,7 +284,7 @@ Task<void> frmScanResult::RefreshPrices()
 {
     if (co_await dataIsOld(m_suite))
         co_return statusBar().setText(messagePanel, m_suite.marketTime.oldDataNotice());
-    const bool came = co_await m_prices.take(m_scans.sibling.scripts);
+    const bool came = co_await m_prices.take();
     lv->refresh();
     statusBar().setText(messagePanel,
                         (came ? "Refreshed " : "No prices at ") + text::format(m_suite.marketTime.now(), "hh:mm:ss"));

@@ -159,6 +159,11 @@ TEST_F(Signalling, ACacheThatIsWeeksBehindGivesTheAlertsOfACurrentOne)
     server.setTime(server.now() + std::chrono::days(21));
     startDay();
     suite.config.useYahoo = false;
+    started.rest();
+    server.fail("/190/getoxa123.php", server::Fault::empty());
+    EXPECT_THAT(run("LOADSMART|NULL"), ElementsAre(StartsWith("Error: The server has sent no new prices")));
+    EXPECT_THAT(started.rest(), IsEmpty());
+    server.heal();
     const std::vector<std::string> behind = alerts();
     build();
     EXPECT_THAT(behind, Not(IsEmpty()));

@@ -180,6 +180,12 @@ TEST_F(BeforeTheBell, TheCallTrackerSaysAfterItThatItsPricesAreOld)
 {
     auto& tracker = open<frmCallTracker>("CT");
     choose(tracker, "mnuRefreshNiftyOnly");
+    const Script& stock = stocks.Item(tracker.lv->row(0).key());
+    CRows weeks(stocks.market());
+    weeks.tp.SetBuildParameters();
+    weeks.Load(path(stock.iName, interval::weekly), 100, 100, CRows::Profile::calls);
+    ASSERT_TRUE(addLiveWeek(weeks, stock, own, CRows::Profile::calls));
+    EXPECT_EQ(stock.iwCPPerc, weeks.Item(1).iCPPerc) << "The running week is in it.";
     expectOldUntilRefreshed(tracker, "mnuRefreshNiftyOnly");
 }
 
@@ -267,7 +273,9 @@ TEST_F(WholeDay, TheRunningHourMovesThroughTheColumnsAndStopsAfterTheClose)
         EXPECT_EQ(hoursOf(tracker, "ACC"), ++hours);
         base = stock.iTC;
     }
+    server.clearLog();
     liveUntil(tracker, 15, 35);
+    EXPECT_THAT(server.requests(), Not(IsEmpty())) << "The official close comes late.";
     server.clearLog();
     liveUntil(tracker, 15, 40);
     EXPECT_THAT(server.requests(), IsEmpty());
@@ -343,6 +351,34 @@ TEST_F(Calling, ARefreshComesByTheClockNeverInsideAnotherAndEndsWithTheWindow)
     tracker.menus()("mnuSQLFilters").click();
     tracker.close();
     EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
+}
+
+TEST_F(Calling, WithoutTheFeedTheSavedPricesOfTodayAreInTheCalls)
+{
+    auto& tracker = open<frmCallTracker>("CT");
+    const auto refreshed = [&] {
+        choose(tracker, "mnuRefreshNiftyOnly");
+        std::string cells;
+        for (const desktop::ListRow& row : tracker.lv->rows())
+            for (int column = 0; column < tracker.lv->columnCount(); ++column)
+                cells += row.text(column) + "|";
+        return cells;
+    };
+    const std::string live = refreshed();
+    std::vector<std::string> daily, weekly;
+    for (const Script& stock : stocks) { // as the main program saves them
+        daily.push_back(stock.dailyFilesRow());
+        weekly.push_back(stock.weeklyFilesRow());
+    }
+    files::replaceLines(own.config.DailyFile(), daily);
+    files::replaceLines(own.config.WeeklyFile(), weekly);
+    own.common.WriteIniValue("SavedPricesTime", std::to_string(own.marketTime.minute()), "Settings");
+
+    files::remove(folder / "fire/uwtuwtr.txt"); // the feed's last reply
+    for (const char* page : {"/190/feed1.php", "/190/feed2.php"})
+        server.fail(page, server::Fault::errorPage());
+    EXPECT_EQ(refreshed(), live);
+    EXPECT_THAT(tracker.statusBar().text(1), StartsWith("Old prices"));
 }
 
 TEST_F(Calling, OldFilesGiveNoCalls)

@@ -35,7 +35,7 @@ void UpdateOS(Script& stock, const CRows& crs2, const CRows& crs5, const CRows& 
 }
 
 CallRefresh::CallRefresh(Scripts& scripts)
-    : prices(scripts.market().suite), m_suite(scripts.market().suite), m_scripts(scripts), m_parameters(m_suite)
+    : prices(scripts), m_suite(scripts.market().suite), m_scripts(scripts), m_parameters(m_suite)
 {
 }
 
@@ -47,7 +47,9 @@ Task<void> CallRefresh::run(std::function<bool(const Script&)> wanted, Show show
         // Periods that can't be read have their defaults.
     }
     if (needsLivePrices(m_suite))
-        m_missedLivePrices = !co_await prices.take(m_scripts);
+        m_missedLivePrices = !co_await prices.take();
+    // Without any price of today the records are yesterday's, which the tables have already.
+    m_hasRunningDay = !needsLivePrices(m_suite) || !PriceTime(m_suite, m_scripts).text().empty();
     StockLoop loop(m_suite, m_scripts, std::move(show));
     loop.keepOnly(wanted);
     co_await loop.run("Loading ", [this](Script& stock, dfile& file) { return refresh(stock, file); });
@@ -89,8 +91,7 @@ CRows CallRefresh::tableOf(const Script& stock, const dfile& file, int minutes) 
     table.Load(file.FilePath(minutes), rows, rows, profile);
     if (table.Count() == 0)
         throw Error(errors::outOfRange, "There are no prices.");
-    // Without the live prices the record is yesterday's, which the table has already.
-    if (minutes >= interval::daily && !m_missedLivePrices)
+    if (minutes >= interval::daily && m_hasRunningDay)
         (minutes == interval::weekly ? addLiveWeek : addLiveDay)(table, stock, m_suite, profile);
     table.CalcP();
     return table;

@@ -33,6 +33,7 @@ private:
     DeadNetwork m_network;
     bool m_networkIsDead = false;
     bool m_missedLivePrices = false;
+    bool m_hasRunningDay = false;
 };
 
 }

@@ -40,7 +40,7 @@ std::int64_t minutesSince2000(const Suite& suite)
 }
 
 frmPercTracker::frmPercTracker(start::Sibling& sibling)
-    : TrackerWindow(sibling, section), m_hours(m_scripts), m_prices(m_suite),
+    : TrackerWindow(sibling, section), m_hours(m_scripts), m_prices(m_scripts),
       m_follower(m_suite.clock, [this] { startWork(follow()); })
 {
     setCaption("% Tracker Hourly - Brackmoor");
@@ -151,7 +151,7 @@ Task<void> frmPercTracker::refreshIfAllowed()
 
 Task<void> frmPercTracker::compute(Show show)
 {
-    m_missedLivePrices = needsLivePrices(m_suite) && !co_await m_prices.take(m_scripts);
+    m_missedLivePrices = needsLivePrices(m_suite) && !co_await m_prices.take();
     co_await m_hours.compute(m_suite.marketTime.now(), std::move(show));
 }
 
@@ -185,7 +185,7 @@ Task<void> frmPercTracker::follow()
         co_return m_follower.stop();
     if (!m_prices.isDue())
         co_return;
-    const bool came = co_await m_prices.take(m_scripts);
+    const bool came = co_await m_prices.take();
     showTime(m_prices.time());
     if (!came) {
         // The feed's return then shows that the network is back. Trying at every tick would bring a box each time.

@@ -16,7 +16,7 @@ constexpr int indicatorPanel = 2;
 }
 
 frmPercTracker2::frmPercTracker2(start::Sibling& sibling, Period period)
-    : TrackerWindow(sibling, "frmPercTracker2"), m_period(period), m_prices(m_suite)
+    : TrackerWindow(sibling, "frmPercTracker2"), m_period(period), m_prices(m_scripts)
 {
     m_groups[futures].ticked = true;
 }
@@ -125,7 +125,7 @@ Task<void> frmPercTracker2::PercScanner(Missing missing)
     ApplyFilter(); // The last indicator's figures must not stand under this one's name.
 
     const bool isOfDay = m_suite.marketTime.session() != MarketTime::Session::before &&
-                         (!needsLivePrices(m_suite) || co_await m_prices.take(m_scripts));
+                         (!needsLivePrices(m_suite) || co_await m_prices.take());
     bool computed = false;
     if (!known)
         computed = co_await compute([](const Script&) { return true; });

@@ -69,12 +69,14 @@ void Scripts::applyFeed(std::string_view feed, bool PercRefresh)
 {
     FeedReader reader(feed);
     FeedRecord values;
+    const std::int64_t now = m_market.suite.marketTime.minute();
     while (reader.next(values)) {
         ::Script* record = values.price > 0 ? find(values.name) : nullptr;
         if (!record)
             continue;
         record->xPrice = record->Price;
         record->Price = values.price;
+        record->PriceMinute = now;
         record->dOpen = values.open;
         record->dHigh = values.high;
         record->dLow = values.low;

@@ -198,6 +198,10 @@ bool Scripts::LoadFiles(std::string StrDailyFile, std::string StrWeeklyFile, std
         return false;
     }
 
+    const std::string savedAt =
+        StrDailyFile == suite.config.DailyFile() ? suite.common.ReadIniValue("SavedPricesTime", "Settings") : "";
+    const std::int64_t priceMinute = text::whole(text::leadingNumber(savedAt));
+
     Records records;
     ByName byName;
     for (std::string_view line : DataFile(std::move(daily))) {
@@ -206,6 +210,7 @@ bool Scripts::LoadFiles(std::string StrDailyFile, std::string StrWeeklyFile, std
             continue;
         ::Script& record = *records.emplace_back(std::make_unique<::Script>(m_market));
         record.iName = name;
+        record.PriceMinute = priceMinute;
         byName.emplace(record.iName, &record);
         SetGoogleNameExchange(record);
         if (!justNames)

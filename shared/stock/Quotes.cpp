@@ -7,6 +7,7 @@
 #include "shared/settings/Suite.h"
 #include "shared/stock/OutsideQuotes.h"
 #include "shared/stock/Script.h"
+#include "shared/stock/TradedFigures.h"
 
 using quotes::replyValue;
 using quotes::rounded;
@@ -45,43 +46,65 @@ private:
 
 Task<bool> Script::Update(int tickSource, bool force, bool updateFile)
 {
-    if (!force && readQuoteCache())
-        co_return true;
+    const MarketTime& time = m_market->suite.marketTime;
+    const bool wasInDoubt = time.inDoubt();
+    if (!force && (wasInDoubt || time.dataIsOld()))
+        co_return false;
     if (tickSource == 0)
         tickSource = m_market->suite.config.tickSource;
-    bool quoted = false;
-    try {
-        switch (tickSource) {
-        case 0:
-        case yahooSummary:
-            quoted = co_await UpdateUsingYahooV11();
-            break;
-        case indexOrRediff:
-            if (mControlID > 0)
-                quoted = co_await UpdateIndexMC();
-            else
-                quoted = co_await UpdateFromRediffMoney();
-            if (!quoted)
-                quoted = co_await UpdateUsingYahooV11();
-            break;
-        case yahooChart:
-            quoted = co_await UpdateUsingYahooChartData();
-            break;
-        case google:
-            quoted = co_await UpdateFromGoogleFinance();
-            co_return quoted; // Its quotes are not shared.
-        case index:
-            quoted = co_await UpdateIndexMC();
-            break;
-        default:
-            break;
-        }
-    } catch (const Error&) {
-        co_return false; // The service can't be reached, or writes its replies differently now.
+    const TradedFigures before(*this);
+    const auto [price, close] = std::pair(Price, dClose);
+    const bool isShared = !force && readQuoteCache();
+    if (!isShared && !co_await ask(tickSource))
+        co_return false;
+    if (!wasInDoubt && time.inDoubt()) { // Asleep meanwhile: the quote may be another day's.
+        before.putBack(*this);
+        Price = price;
+        dClose = close;
+        RefreshPrOPerc();
+        co_return false;
     }
-    if (quoted && updateFile && !m_market->suite.marketTime.inDoubt()) // The computer may have slept meanwhile.
+    PriceMinute = time.minute();
+
+    // Before the first trade a service passes the last close, or the last day, off as today's figures.
+    const Moment opening = text::fromMinutes(m_market->suite.config.Files123OpenTime());
+    const bool isEarly = !before.haveOpen() && time.now() < opening;
+    if (isEarly || TradedFigures::showNoTrade(*this)) {
+        before.putBack(*this);
+    } else {
+        // Not every service's quote reaches the week's figures by itself.
+        OpenPrice(dOpen);
+        HighPrice(dHigh);
+        LowPrice(dLow);
+        wtVolume = dVolume;
+    }
+    if (updateFile && !isShared && tickSource != google && !time.inDoubt())
         writeQuoteCache();
-    co_return quoted;
+    co_return true;
+}
+
+/// False also when the service can't be reached, or writes its replies differently now.
+Task<bool> Script::ask(int tickSource)
+try {
+    switch (tickSource) {
+    case 0:
+    case yahooSummary:
+        co_return co_await UpdateUsingYahooV11();
+    case indexOrRediff:
+        if (co_await (mControlID > 0 ? UpdateIndexMC() : UpdateFromRediffMoney()))
+            co_return true;
+        co_return co_await UpdateUsingYahooV11();
+    case yahooChart:
+        co_return co_await UpdateUsingYahooChartData();
+    case google:
+        co_return co_await UpdateFromGoogleFinance();
+    case index:
+        co_return co_await UpdateIndexMC();
+    default:
+        co_return false;
+    }
+} catch (const Error&) {
+    co_return false;
 }
 
 bool Script::readQuoteCache()

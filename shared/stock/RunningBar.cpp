@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "shared/stock/Scripts.h"
 #include "shared/stock/TradedFigures.h"
 
 namespace {
@@ -20,6 +21,14 @@ RunningBar around(double open, double high, double low, double price, double vol
 bool hasTraded(const Script& stock)
 {
     return stock.Price > 0 && stock.dHigh > 0 && !TradedFigures::showNoTrade(stock);
+}
+
+bool haveTraded(const Scripts& stocks)
+{
+    for (const Script& stock : stocks)
+        if (hasTraded(stock))
+            return true;
+    return false;
 }
 
 std::optional<RunningBar> barOfDay(const Script& stock)

@@ -6,6 +6,8 @@
 
 #include "shared/stock/Script.h"
 
+class Scripts;
+
 struct RunningBar {
     double open = 0;
     double high = 0;
@@ -19,6 +21,7 @@ struct RunningBar {
 /// Whether the record's figures come from trades of the day. Before the first one a service passes the last close off
 /// as the day's open, high and low.
 bool hasTraded(const Script& stock);
+bool haveTraded(const Scripts& stocks); // any of them
 
 /// Nothing before the day's first trade.
 std::optional<RunningBar> barOfDay(const Script& stock);

@@ -23,6 +23,10 @@ public:
     /// Everything that a formula may name on a record.
     static const expression::Class& formulaClass();
 
+    /// The market's minute at which the price was last known to hold, whoever brought it: the feed, a quote, or the
+    /// data files, by when the main program saved them. 0 in those that the server made. `PriceTime` reads it.
+    std::int64_t PriceMinute = 0;
+
     // --- A new live price: store the feed's values, then call Refresh.
 
     /// Recomputes every figure that depends on the price, from `Price` itself; `price` only decides whether to. Where
@@ -44,7 +48,9 @@ public:
     // --- Quotes of this one stock from outside services (Quotes.cpp). True when the record got one.
 
     /// Takes the quote that another program fetched within the last six seconds, unless `force`; else asks the service
-    /// that `tickSource` names (0 is the setting's). With `updateFile` the others can take this one.
+    /// that `tickSource` names (0 is the setting's). With `updateFile` the others can take this one. False when none
+    /// came, or nobody knows of which day it is (only `force` asks then): price, high and low are as before. Until the
+    /// stock has traded, the price alone moves.
     Task<bool> Update(int tickSource = 0, bool force = false, bool updateFile = false);
     Task<bool> UpdateIndexMC();
     Task<bool> UpdateFromGoogleFinance();
@@ -148,6 +154,7 @@ private:
     int extremeMinute(double Minute::*value, int side, int first, int last) const;
     bool madeInLast(int time, int minutes) const;
 
+    Task<bool> ask(int tickSource);
     Task<bool> logFailure(Task<bool> reading);
     Task<std::string> financeReply(std::string exchange, std::string wanted, std::string key);
     Task<bool> readFinanceQuote();

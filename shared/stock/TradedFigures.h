@@ -18,6 +18,8 @@ public:
 
     static bool showNoTrade(const ScriptFields& record) { return record.dVolume == 0 && record.dHigh == record.dLow; }
 
+    bool haveOpen() const { return m_values[0] > 0; }
+
     void putBack(ScriptFields& record) const
     {
         for (std::size_t i = 0; i < m_values.size(); ++i)
@@ -26,7 +28,8 @@ public:
 
 private:
     using S = ScriptFields;
-    static constexpr std::array fields{&S::dOpen, &S::dHigh, &S::dLow, &S::dVolume, &S::wOpen, &S::wHigh, &S::wLow};
+    static constexpr std::array fields{&S::dOpen, &S::dHigh, &S::dLow, &S::dVolume,
+                                       &S::wOpen, &S::wHigh, &S::wLow, &S::wtVolume};
 
     std::array<double, fields.size()> m_values;
 };

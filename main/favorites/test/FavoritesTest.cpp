@@ -46,6 +46,17 @@ TEST_F(FavoritesTest, TheChosenOnesAreStoredAndShownAtOnce)
     EXPECT_TRUE(lv->find("SUVARNA"));
 }
 
+TEST_F(FavoritesTest, OneThatTheMorningsFilesLackStaysUnlessItIsUnticked)
+{
+    desktop::Window& form = chooser();
+    for (const char* name : {"^NIFTY", "M&M"})
+        scripts.Remove(name);
+    auto* list = form.findChild<desktop::ListView*>();
+    list->onClick(list->find("M&M"), 0);
+    click(form, "&OK");
+    waitFor([&] { return files::read(file) == "|^NIFTY|SUSPENDED|\r\n"; });
+}
+
 TEST_F(FavoritesTest, CancelChangesNothing)
 {
     const std::string before = files::read(file);

@@ -229,6 +229,19 @@ TEST_F(TrackerTest, AfterASleepItsPricesAreOldUntilTheServerAnswers)
     clock.set(clock.now() + 3h);
     clock.advance(4min);
     EXPECT_EQ(tracker->statusBar().text(1), "19 Stocks Found... Old prices: none since 10:30");
+    moveTo(0);
+    EXPECT_EQ(cell("Price"), "100.00") << "They may be another day's.";
+}
+
+TEST_F(TrackerTest, TheClosingPricesDecideTheLastChoiceWhenItMissedTheClose)
+{
+    track("Price >= 100");
+    suite.config.RefreshON = false;
+    moveTo(99);
+    EXPECT_EQ(cell("Price"), "99.00");
+    acc.PriceMinute = suite.config.Files123CloseTime() + 3;
+    moveTo(98);
+    EXPECT_EQ(cell("Price"), "no row");
 }
 
 TEST_F(TrackerTest, AFaultyFormulaLeavesTheOldOneInForce)

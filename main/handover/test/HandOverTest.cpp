@@ -5,6 +5,7 @@
 #include "main/hooks/Hooks.h"
 #include "main/test/MainWindowTest.h"
 #include "shared/stock/DataFiles.h"
+#include "shared/stock/PriceTime.h"
 
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -40,6 +41,7 @@ TEST_F(HandOverTest, AnotherProgramReadsTheLivePrices)
         EXPECT_EQ(read.Item(stock.iName).Price, stock.Price) << stock.iName;
         EXPECT_EQ(read.Item(stock.iName).weeklyFilesRow(), stock.weeklyFilesRow());
     }
+    EXPECT_EQ(PriceTime(suite, read).text(), "10:30");
 
     EXPECT_TRUE(SaveFiles(program, "^NIFTY"));
     EXPECT_EQ(files::read(fire("wtessap^NIFTY.w.in")), scripts.Item("^NIFTY").weeklyFilesRow() + "\r\n");
@@ -47,6 +49,10 @@ TEST_F(HandOverTest, AnotherProgramReadsTheLivePrices)
     EXPECT_THROW(SaveFiles(program, "/../x"), Error);
     EXPECT_THROW(SaveFiles(program, "NOBODY"), Error);
     EXPECT_FALSE(files::exists(fire("dtessapNOBODY.d.in")));
+
+    events::runToEnd(UpdateNewFiles(suite));
+    read.LoadFiles();
+    EXPECT_EQ(PriceTime(suite, read).text(), "") << "Fresh ones have the last close.";
 }
 
 TEST_F(HandOverTest, AStartOnSavedFilesShowsTheSameFigures)

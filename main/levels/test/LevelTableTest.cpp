@@ -34,8 +34,7 @@ struct LevelTableTest : testing::Test, Exchange {
     void price(double value)
     {
         stock.Price = value;
-        suite.marketTime.minute();
-        stock.RefreshPriceVolumeTree(); // as a refresh of the market watch
+        stock.PriceMinute = suite.marketTime.minute(); // as a refresh of the market watch
         clock.advance(11s);
     }
 

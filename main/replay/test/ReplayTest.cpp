@@ -7,6 +7,7 @@
 #include "main/notifications/Notifications.h"
 #include "main/test/MainWindowTest.h"
 #include "shared/alerts/Alerts.h"
+#include "shared/stock/PriceTime.h"
 
 using namespace std::chrono_literals;
 using testing::HasSubstr;
@@ -109,8 +110,10 @@ TEST_F(ReplayTest, AWholeDayRunsWithTheBackfillsCloses)
 TEST_F(ReplayTest, SpaceStepsAndPausesAndAgainBeginsAnew)
 {
     simulate();
+    EXPECT_EQ(PriceTime(suite, scripts).notice("Refreshed at"), "Prices of the last close");
     press(Qt::Key_Space);
     EXPECT_EQ(status(StatusPanel::clock), "09:16 AM");
+    EXPECT_EQ(PriceTime(suite, scripts).notice("Refreshed at"), "Refreshed at 09:15");
     clickMenu("mnu30Seconds");
     clock.advance(3s);
     press(Qt::Key_Space);

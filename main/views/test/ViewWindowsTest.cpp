@@ -84,6 +84,9 @@ TEST_F(ViewWindowsTest, MovesWithTheFeedAndTheFiltersOfTheMarketWatch)
     EXPECT_NE(texts(*view->lv, 1), first);
     EXPECT_EQ(texts(*view->lv, 2), first);
     EXPECT_EQ(view->statusBar().text(1), status());
+    clock.advance(35s);
+    waitFor([&] { return !program.refresh.refreshing(); });
+    EXPECT_EQ(view->statusBar().text(10), status(StatusPanel::clock));
 
     program.filters.AddFreeScript("Price > 1000");
     program.filters.ApplyFilter();
@@ -181,6 +184,8 @@ TEST_F(ViewWindowsTest, AnotherViewSavesTheWidthsAndSaveAsCopies)
     EXPECT_EQ(view->caption(), "TUPKA - View1 - L&T - Brackmoor");
     EXPECT_EQ(view->menus()("mnuView1").caption(), "View1 - L&&T");
     EXPECT_TRUE(view->menus()("mnuView1").checked());
+    choose("mnuView13");
+    EXPECT_EQ(view->caption(), "TUPKA - View13 - Brackmoor");
 }
 
 TEST_F(ViewWindowsTest, AColumnIsCheckedAsItWillBeStored)

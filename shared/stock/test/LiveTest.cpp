@@ -104,16 +104,21 @@ TEST_F(Live, AReplyThatWaitedForTheComputerToWakeIsSharedWithNobody)
             told = caught.description();
         }
     };
-    const auto quote = [](Script& stock) -> Task<void> { EXPECT_TRUE(co_await stock.Update(3, false, true)); };
-    ASSERT_TRUE(events::runToEnd(suite.marketTime.confirm())); // else the feed isn't even asked for
+    Script& asked = scripts.Item("M&M");
+    const auto figures = [&] { return std::array{asked.Price, asked.dClose, asked.dHigh, asked.dLow, asked.wHigh}; };
+    const auto before = figures();
+    const auto quote = [](Script& stock) -> Task<void> { EXPECT_FALSE(co_await stock.Update(3, false, true)); };
+    ASSERT_TRUE(events::runToEnd(suite.marketTime.confirm())); // else neither is even asked for
     tasks.start(fetch(scripts, error));
-    tasks.start(quote(scripts.Item("M&M")));
+    tasks.start(quote(asked));
     clock.set(clock.now() + std::chrono::hours(4));
     ASSERT_TRUE(waitFor([&] { return tasks.idle(); }));
     EXPECT_EQ(requests(), 1);
     EXPECT_NE(error, "");
     EXPECT_FALSE(files::exists(folder / "fire/uwtuwtr.txt"));
     EXPECT_FALSE(files::exists(suite.config.JoinFile()));
+    EXPECT_EQ(figures(), before);
+    EXPECT_FALSE(events::runToEnd(asked.Update(3))) << "Nobody knows the day yet.";
 }
 
 TEST_F(Live, AFailedFetchChangesNothing)
@@ -231,6 +236,29 @@ TEST_F(Live, AQuoteWithoutABarLeavesTheDaysRange)
     EXPECT_TRUE(events::runToEnd(stock.Update(3, true)));
     EXPECT_EQ(stock.Price, 7);
     EXPECT_EQ(day(), before);
+}
+
+TEST_F(Live, UntilAStockHasTradedAQuoteMovesItsPriceAlone)
+{
+    const std::string traded = R"("open":[65],"high":[75],"low":[60],"volume":[100000])";
+    const std::string untraded = R"("open":[60],"high":[60],"low":[60],"volume":[0])";
+    const struct {
+        int minute; // after nine
+        const std::string& bar;
+        double high;
+    } cases[] = {{10, traded, 0}, // the last day's
+                 {20, untraded, 0},
+                 {20, traded, 75}};
+    for (const auto& each : cases) {
+        setTime(9, each.minute);
+        server.heal();
+        server.fail("*", server::Fault::body(R"({"meta":{"symbol":"M&M.NS","regularMarketPrice":70},"quote":[{)" +
+                                             each.bar + "}]}"));
+        Script stock(scripts.market());
+        stock.iName = "M&M";
+        EXPECT_TRUE(events::runToEnd(stock.Update(3)));
+        EXPECT_EQ((std::array{stock.Price, stock.dHigh, stock.wHigh}), (std::array{70., each.high, each.high}));
+    }
 }
 
 TEST_F(Live, YesterdaysCloseIsNoPriceOfToday)

@@ -1,0 +1,80 @@
+#include "shared/stock/PriceTime.h"
+
+#include <algorithm>
+
+#include "platform/text/Numbers.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/Scripts.h"
+
+namespace {
+
+constexpr int longestPause = 2; // minutes, at the slowest pace of the refresh
+
+std::int64_t newestOf(const Scripts& stocks)
+{
+    std::int64_t newest = 0;
+    for (const Script& stock : stocks)
+        newest = std::max(newest, stock.PriceMinute);
+    return newest;
+}
+
+}
+
+/// Before the bell the feed repeats the last close.
+PriceTime::PriceTime(const Suite& suite, std::int64_t minute)
+    : m_suite(suite), m_minute(minute >= suite.config.Files123OpenTime() ? minute : 0)
+{
+}
+
+PriceTime::PriceTime(const Suite& suite, const Script& stock) : PriceTime(suite, stock.PriceMinute) {}
+
+PriceTime::PriceTime(const Suite& suite, const Scripts& stocks) : PriceTime(suite, newestOf(stocks)) {}
+
+bool PriceTime::isFinal() const
+{
+    const Configuration& config = m_suite.config;
+    if (m_minute == 0) // The evening's files have them from the start.
+        return config.DOxa123Date1 == config.Files123Date;
+    return m_minute > config.Files123CloseTime() + MarketTime::minutesOfClosing;
+}
+
+bool PriceTime::isOld() const
+{
+    const Configuration& config = m_suite.config;
+    const std::int64_t closed = config.Files123CloseTime() + MarketTime::minutesOfClosing + 1;
+    const std::int64_t now = std::min(m_suite.marketTime.likelyMinute(), closed);
+    return !isFinal() && !config.Simulating && now - std::max(m_minute, config.Files123OpenTime()) > longestPause;
+}
+
+std::string PriceTime::text() const
+{
+    const std::int64_t minute = std::min(m_minute, m_suite.config.Files123CloseTime());
+    return m_minute > 0 ? text::format(Configuration::GetDate(minute), "hh:mm") : std::string();
+}
+
+std::string PriceTime::stamp() const
+{
+    const Configuration& config = m_suite.config;
+    const std::int64_t lastClose = config.DOxa123Date1 * 1440 + config.MARKET_CLOSE_MINUTE;
+    const std::int64_t minute = m_minute > 0 ? std::min(m_minute, config.Files123CloseTime()) : lastClose;
+    const bool isOfToday = minute / 1440 == m_suite.marketTime.today();
+    return text::format(text::fromMinutes(minute), isOfToday ? "hh:mm AMPM" : "DD-MM hh:mm AMPM");
+}
+
+std::string PriceTime::oldNotice() const
+{
+    if (!isOld())
+        return {};
+    if (m_minute == 0)
+        return "Old prices: none of today yet";
+    const bool isPastDay = m_suite.marketTime.today() > m_suite.config.Files123Date;
+    const std::string day = isPastDay ? " of " + text::format(Configuration::GetDate(m_minute), "DD-MM") : "";
+    return "Old prices: none since " + text() + day;
+}
+
+std::string PriceTime::notice(std::string_view refreshedAt) const
+{
+    if (std::string old = oldNotice(); !old.empty())
+        return old;
+    return m_minute > 0 ? std::string(refreshedAt) + " " + text() : "Prices of the last close";
+}

@@ -1,0 +1,55 @@
+#include "shared/stock/PriceTime.h"
+
+#include "testing/Exchange.h"
+
+namespace {
+
+struct PriceTimes : testing::Test, Exchange {
+};
+
+}
+
+TEST_F(PriceTimes, OldOnesAreCalledSoUntilTheClosingPricesCome)
+{
+    suite.config.DOxa123Date1 = suite.config.Files123Date - 1;
+    const std::int64_t midnight = suite.config.Files123Date * 1440;
+    const struct {
+        int now, price; // in minutes since midnight; 0 for files without a price of the day
+        const char* notice;
+        const char* stamp;
+        bool isFinal = false;
+    } cases[] = {
+        {555 - 5, 0, "Prices of the last close", "10-06 03:30 PM"},
+        {555 - 5, 555 - 5, "Prices of the last close", "10-06 03:30 PM"}, // The feed has repeated it.
+        {555 - 5, 930 - 1440, "Prices of the last close", "10-06 03:30 PM"},
+        {555 + 2, 0, "Prices of the last close", "10-06 03:30 PM"},
+        {555 + 3, 0, "Old prices: none of today yet", "10-06 03:30 PM"},
+        {633, 631, "Refreshed at 10:31", "10:31 AM"},
+        {634, 631, "Old prices: none since 10:31", "10:31 AM"},
+        {932, 932, "Refreshed at 15:30", "03:30 PM"},
+        {1200, 932, "Refreshed at 15:30", "03:30 PM"},
+        {1200, 929, "Old prices: none since 15:29", "03:29 PM"},
+        {1200, 933, "Refreshed at 15:30", "03:30 PM", true},
+        {1200 + 1440, 631, "Old prices: none since 10:31 of 11-06", "11-06 10:31 AM"},
+    };
+    Script& stock = add("ABC");
+    add("QUIET");
+    for (const auto& each : cases) {
+        setTime(0, each.now);
+        stock.PriceMinute = each.price == 0 ? 0 : midnight + each.price;
+        const PriceTime time(suite, scripts);
+        SCOPED_TRACE(std::to_string(each.now) + " " + std::to_string(each.price));
+        EXPECT_EQ(time.notice("Refreshed at"), each.notice);
+        EXPECT_EQ(time.stamp(), each.stamp);
+        EXPECT_EQ(time.isFinal(), each.isFinal);
+    }
+
+    // The evening's files have the closing prices.
+    setTime(20, 30);
+    suite.config.DOxa123Date1 = suite.config.Files123Date;
+    stock.PriceMinute = 0;
+    EXPECT_TRUE(PriceTime(suite, scripts).isFinal());
+    EXPECT_EQ(PriceTime(suite, scripts).stamp(), "03:30 PM");
+    stock.PriceMinute = midnight + 900; // They aren't loaded yet.
+    EXPECT_FALSE(PriceTime(suite, scripts).isFinal());
+}
