@@ -228,6 +228,8 @@ TEST_F(Windows, AnAlertIsAddedOnlyOnceTheMainProgramSaysSo)
     alerts.AddAlert("ACC", chart().grid()[3], "", 20255);
     clock.advance(1s);
     EXPECT_EQ(message(), "Alert Added Successfully !!!");
+    clock.advance(5s);
+    EXPECT_EQ(message(), "Click a bar to draw a line, a price to set an alert");
     EXPECT_EQ(chart().levels().size(), levels + 1);
     EXPECT_EQ(suite.common.ReadIniValue("cAlert", "Settings"), "0");
 }

@@ -166,6 +166,14 @@ void frmWendle3::showNotice()
                                 m_chart && m_chart->updateFailure() ? m_chart->updateFailure()->description() : "");
 }
 
+Task<void> frmWendle3::showBriefly(std::string text)
+{
+    ShowMessage(text);
+    co_await events::pause(m_suite.clock, 5s);
+    if (statusBar().text(message) == text)
+        showNotice();
+}
+
 void frmWendle3::ShowMessage(std::string_view text)
 {
     statusBar().setText(message, text);
