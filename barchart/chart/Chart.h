@@ -26,6 +26,13 @@ namespace barchart {
 
 class GannTable;
 
+/// A stock without any bars of minutes. Its chart can still be shown, and is empty.
+class NoBars : public Error
+{
+public:
+    using Error::Error;
+};
+
 class Chart
 {
 public:

@@ -288,6 +288,23 @@ TEST_F(Windows, TheStockListWalksThroughChartsAndLeavesTheLastOne)
     EXPECT_GE(server.count("/public/summary/ACC.NS"), 1);
 }
 
+TEST_F(Windows, TheStockListShowsAStockWithoutPricesAsAnEmptyChart)
+{
+    for (const int interval : {5, 100}) {
+        SCOPED_TRACE(interval);
+        show("ACC", interval);
+        frmStockList& list = openList(0);
+        list.lb->setCurrent(*list.lb->find(server::names::neverTraded));
+        EXPECT_TRUE(shows(list, std::string(server::names::neverTraded)));
+        EXPECT_EQ(message(), "This stock has no prices yet");
+        EXPECT_TRUE(screen.boxes.empty());
+        list.lb->setCurrent(*list.lb->find("SBIN"));
+        EXPECT_TRUE(shows(list, "SBIN"));
+        list.unload();
+        window->unload();
+    }
+}
+
 TEST_F(Windows, LoadingAllChartsPassesOverOneThatFailsAndOnlyThreeStayLive)
 {
     show("ACC", 100);

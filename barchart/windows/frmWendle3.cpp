@@ -148,7 +148,7 @@ std::string frmWendle3::warning() const
         return "";
     if (m_suite.marketTime.dataIsOld())
         return m_suite.marketTime.oldDataNotice();
-    if (m_chart->updateFailure())
+    if (m_chart->updateFailure() && !m_chart->bars().empty())
         return "The bars could not be updated: these are the stored ones";
     return m_chart->isSilent() ? "No new prices come: these are the last ones" : "";
 }
