@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "platform/text/Lakh.h"
@@ -97,9 +98,11 @@ private:
     void computeFrom(std::size_t bar);
     void showFrom(std::size_t bar);
     void tellChange();
+    bool hasNewCodes() const;
+    void noteCodes();
+    void notifyOfChange();
     bool periodsDiffer(std::size_t line) const;
     int breakoutOf(std::size_t line) const;
-    void notifyOfChange();
 
     Suite& m_suite;
     const Market& m_market;
@@ -115,7 +118,8 @@ private:
     int m_tickCount = 0;
     bool m_lacksQuotes = false;
     bool m_alertsOn = false;
-    std::string m_lastNotifications;
+    std::set<std::string> m_noted; // the newest bar's codes so far
+    std::int64_t m_notedBar = 0;
 };
 
 }

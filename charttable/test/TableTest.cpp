@@ -192,11 +192,33 @@ TEST_F(Table, AChangedCodeStartsTheNotifierOnce)
     EXPECT_EQ(color(window, 0, "Close"), colors.RedColor);
     EXPECT_EQ(color(window, 0, "Notifications"), colors.RedColor);
 
-    window.menus()("mnuNotificationAlertsON").click();
     moveTo(100.5);
     EXPECT_EQ(color(window, 0, "Close"), desktop::noColor);
     moveTo(98);
+    EXPECT_THAT(recorder.rest(), IsEmpty()) << "The same bar has crossed it before";
+
+    closeAll();
+    scripts.Item("M&M").Price = 102;
+    frmOxa3& muted = open("M&M", 100);
+    muted.menus()("mnuNotificationAlertsON").click();
+    scripts.Item("M&M").Price = 98;
+    muted.table().takeQuote();
+    EXPECT_EQ(color(muted, 0, "Notifications"), colors.RedColor);
     EXPECT_THAT(recorder.rest(), IsEmpty());
+}
+
+TEST_F(Table, AnIndexHidesItsVolumeAndLeavesTheViewAlone)
+{
+    const auto width = [](frmOxa3& window) { return window.lv->columnWidth(window.lv->column("Volume")); };
+    frmOxa3& stock = open("M&M", 100);
+    stock.menus()("mnuSaveProfile").click();
+    const double before = width(stock);
+    EXPECT_GT(before, 0);
+    frmOxa3& index = open("^NIFTY", 100);
+    EXPECT_EQ(width(index), 0);
+    index.menus()("mnuSaveProfile").click();
+    EXPECT_EQ(width(index), 0);
+    EXPECT_EQ(width(open("SBIN", 100)), before);
 }
 
 TEST_F(Table, RowsWhoseStochasticsComeToZeroAreListed)
