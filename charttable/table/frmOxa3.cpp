@@ -156,8 +156,6 @@ void frmOxa3::showTable()
         showChanges();
     }
     showDay();
-    if (m_name.starts_with('^'))
-        lv->setColumnWidth(column::volume, 0);
     showDefaultNotice();
     showParameters();
     if (isFirst)
@@ -250,6 +248,7 @@ void frmOxa3::SetColumnProfile(std::string name)
 {
     m_view = std::move(name);
     ApplyColumnProfile(m_suite, profileOf(m_view), *lv);
+    hideVolumeOfIndex();
     // The view may have been saved in a table whose times are dates, or of a cheaper stock.
     widenColumn(*lv, column::time);
     widenPrices(*lv);
@@ -258,17 +257,32 @@ void frmOxa3::SetColumnProfile(std::string name)
     statusBar().setText(view, "View: " + m_view);
 }
 
+/// The view is also that of stocks.
+void frmOxa3::hideVolumeOfIndex()
+{
+    if (!m_name.starts_with('^'))
+        return;
+    m_volumeOfView = lv->columnWidth(column::volume);
+    lv->setColumnWidth(column::volume, 0);
+}
+
 void frmOxa3::resetColumns()
 {
     m_view = "View 1";
     ResetColumns(*lv, 1000);
+    hideVolumeOfIndex();
     widenColumns(*lv);
     statusBar().setText(view, "default");
 }
 
 void frmOxa3::saveProfile()
 {
-    SaveColumnProfile(m_suite, profileOf(m_view), *lv);
+    {
+        const double shown = lv->columnWidth(column::volume);
+        const QScopeGuard saved([=, this] { lv->setColumnWidth(column::volume, shown); });
+        lv->setColumnWidth(column::volume, std::max(shown, m_volumeOfView));
+        SaveColumnProfile(m_suite, profileOf(m_view), *lv);
+    }
     files::IniEntries entries{{"WindowState", text::fromNumber(int(state()))}};
     if (state() != WindowState::minimized)
         entries.insert(entries.end(), {{"Height", text::fromNumber(Height())}, {"Width", text::fromNumber(Width())}});

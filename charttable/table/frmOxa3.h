@@ -44,6 +44,7 @@ private:
     void showDefaultNotice();
     void showDay();
     void SetColumnProfile(std::string name);
+    void hideVolumeOfIndex();
     void resetColumns();
     void saveProfile();
     void goTo(const std::string& time);
@@ -70,6 +71,7 @@ private:
 
     ChartTable m_table;
     std::string m_view;
+    double m_volumeOfView = 0; // the width of the column that an index hides
     bool m_loading = false;
     bool m_alertsAlwaysOn = false;
     bool m_pricesStopped = false;
