@@ -181,6 +181,16 @@ void Chart::FitScale()
     Resize();
 }
 
+void Chart::takeChoices(const Chart& before)
+{
+    const Scale now = extremes(), then = before.extremes();
+    if (then.dMinPrice > 0) {
+        m_scale.dMaxPrice = std::max(m_scale.dMaxPrice, now.dMaxPrice * before.m_scale.dMaxPrice / then.dMaxPrice);
+        m_scale.dMinPrice = std::min(m_scale.dMinPrice, now.dMinPrice * before.m_scale.dMinPrice / then.dMinPrice);
+    }
+    HideIndicatorLines(before.m_hideLines);
+}
+
 void Chart::KeyDown(int code)
 {
     if (m_bars.empty())

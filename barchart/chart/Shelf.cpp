@@ -29,8 +29,7 @@ void Shelf::choose(std::vector<Key> keys)
     setLive(false);
     m_wanted = std::move(keys);
     m_failed.clear();
-    std::erase_if(m_charts,
-                  [](const auto& entry) { return entry.second->bars().empty(); }); // It may have traded since.
+    std::erase_if(m_charts, [](const auto& entry) { return entry.second->wantsOpening(); });
     m_waiting = true;
     pursue();
 }

@@ -22,6 +22,7 @@ using testing::HasSubstr;
 namespace {
 
 struct Windows : testing::Test, Charts, WindowDriver {
+    explicit Windows(const char* at = "10:30") : Charts(at) {}
     ~Windows() override
     {
         while (!desktop::loadedWindows().empty())
@@ -157,6 +158,34 @@ TEST_F(Windows, OfAPastDayTheySaySoAndTakeNoMorePrices)
         EXPECT_FALSE(program.stockList) << "It would show the new day's figures under the old date";
         window->unload();
     }
+}
+
+struct BeforeTheFiles : Windows {
+    BeforeTheFiles() : Windows("08:50") {}
+};
+
+TEST_F(BeforeTheFiles, AChartGoesOnWithThemAsItsUserLeftIt)
+{
+    const std::int64_t today = suite.config.Files123Date;
+    const auto announce = [&](std::int64_t day) {
+        files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(day));
+    };
+    announce(today - 1);
+    suite.config.GetIniSettings();
+    show("ACC", 5);
+    press(*window, Qt::Key_Equal);
+    press(*window, Qt::Key_X, Qt::ControlModifier);
+    const Scale scale = chart().scale();
+    pass(chart(), 21min);
+    EXPECT_THAT(message(), testing::StartsWith("Old prices: this window is of 10-06."));
+
+    announce(today);
+    pass(chart(), 21s);
+    EXPECT_TRUE(waitFor([&] { return window->caption() == windowCaption("ACC", 5, true); }));
+    EXPECT_EQ(chart().scale().dMaxPrice, scale.dMaxPrice);
+    EXPECT_TRUE(chart().hidesIndicatorLines());
+    pass(chart(), 6min);
+    EXPECT_EQ(text::format(chart().bars().back().time, "dd.mm hh:mm"), "11.06 09:20");
 }
 
 TEST_F(Windows, DrawnLinesAreAtTheirBarsAfterReopening)

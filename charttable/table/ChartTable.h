@@ -65,6 +65,7 @@ public:
 
     /// Until the market's midnight: the next day's quotes don't belong in this day's rows.
     bool isLive() const;
+    std::string oldNotice() const { return m_bars.oldNotice(); }
     enum class Pass {
         first,   // the price right after a load: what it changes is no news
         price,   // the live price goes into the newest row

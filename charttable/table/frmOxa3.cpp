@@ -72,6 +72,14 @@ void frmOxa3::onLoad()
     buildMenus();
     BuildStatusBar();
     Initialize();
+    m_tasks.start(m_sibling.fillEachDay([this] { return takeNewDay(); }));
+}
+
+Task<void> frmOxa3::takeNewDay()
+{
+    if (m_loading)
+        throw Error(errors::invalidArgument, "The table is being loaded"); // perhaps with the old day's files
+    co_await loadTable(m_table.Params(), ChartTable::Prices::update);
 }
 
 void frmOxa3::Initialize()
@@ -158,12 +166,13 @@ void frmOxa3::showTable()
     showDay();
     showDefaultNotice();
     showParameters();
-    if (isFirst)
+    if (isFirst) { // Later the user may have chosen otherwise.
         widenColumns(*lv);
-    m_alertsAlwaysOn = m_suite.common.ReadIniValue("ExcelAlertsON", "Settings") == "1";
-    if (m_alertsAlwaysOn)
-        setAlertsOn(true);
-    SetColumnProfile(m_suite.config.GetLastChartView());
+        m_alertsAlwaysOn = m_suite.common.ReadIniValue("ExcelAlertsON", "Settings") == "1";
+        if (m_alertsAlwaysOn)
+            setAlertsOn(true);
+        SetColumnProfile(m_suite.config.GetLastChartView());
+    }
     for (const char* key : {"5EMA", "20EMA", "520EMA%"}) // Their captions grow with the periods.
         widenColumn(*lv, lv->column(key));
 }
@@ -225,7 +234,7 @@ void frmOxa3::showDay()
 {
     const bool isLive = m_table.isLive() && !m_pricesStopped;
     setCaption(tableCaption(m_name, m_table.interval()) + std::string(isLive ? liveMark : ""));
-    if (!m_suite.marketTime.dataIsOld())
+    if (m_table.oldNotice().empty())
         return;
     m_ticks.stop();
     showDefaultNotice();
@@ -238,8 +247,8 @@ void frmOxa3::ShowMessage(std::string_view text)
 
 void frmOxa3::showDefaultNotice()
 {
-    const MarketTime& time = m_suite.marketTime;
-    ShowMessage(time.dataIsOld() ? time.oldDataNotice() : "Double-click a row to set an alert");
+    const std::string old = m_table.oldNotice();
+    ShowMessage(old.empty() ? "Double-click a row to set an alert" : old);
 }
 
 // --- Views

@@ -35,6 +35,7 @@ private:
 
     void Initialize();
     Task<void> loadTable(TechParams params, ChartTable::Prices prices);
+    Task<void> takeNewDay();
     Task<void> reload(TechParams params, ChartTable::Prices prices);
     void showTable();
     void showChanges();

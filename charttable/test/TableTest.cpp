@@ -360,6 +360,55 @@ TEST_F(Table, AFinishedWeekIsListedOnce)
     EXPECT_EQ(cell(window, 1, "Time"), "2025-06-05");
 }
 
+struct BeforeTheFiles : Table {
+    BeforeTheFiles() : Table("08:50")
+    {
+        suite.config.Files123Date = yesterday;
+        fetchFiles("id=21", "id=22");
+    }
+    /// As the main program does.
+    void takeTheFiles()
+    {
+        fetchFiles("id=11", "id=12");
+        files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(yesterday + 1));
+    }
+    const std::int64_t yesterday = server::sampleDay - 1;
+};
+
+TEST_F(BeforeTheFiles, ItGoesOnWithThemAsItsUserLeftIt)
+{
+    for (const int interval : {5, 100, 200}) {
+        SCOPED_TRACE(interval);
+        server.setTime("08:50");
+        clock.set(server.now());
+        files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(yesterday));
+        frmOxa3& window = open("M&M", interval);
+        window.menus()("mnuViewOman").click();
+        suite.config.SetLastChartView("View 2"); // another table's
+        const std::string before = cell(window, 0, "Time");
+        tick(window, 6 * 21);
+        EXPECT_THAT(window.statusBar().text(1), StartsWith("Old prices: this window is of 10-06."));
+
+        server.fail("*", server::Fault::errorPage());
+        takeTheFiles();
+        tick(window, 2);
+        press(window, Qt::Key_Escape);
+        clock.advance(3s);
+        EXPECT_THAT(window.statusBar().text(1), StartsWith("Old prices: this window is of 10-06."));
+        EXPECT_EQ(window.caption(), tableCaption("M&M", interval));
+        server.heal();
+        tick(window, 12);
+        EXPECT_EQ(window.caption(), tableCaption("M&M", interval) + std::string(liveMark));
+        EXPECT_EQ(window.statusBar().text(10), "View: View 3");
+        EXPECT_EQ(cell(window, 0, "Time"), before);
+
+        tick(window, 6 * 4);
+        EXPECT_EQ(cell(window, 0, "Time"), interval == 5 ? "2025-06-11   09:20" : "2025-06-11");
+        EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(quote().price));
+        closeAll();
+    }
+}
+
 struct Morning : Table {
     Morning() : Table("09:14") {}
 };
