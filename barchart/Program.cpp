@@ -39,8 +39,8 @@ constexpr start::Word words[] = {{.word = "BAR", .run = openChart, .captions = c
 
 const start::Program wendle{.name = "wendle", .words = words, .prepare = prepare};
 
-Program::Program(start::Sibling& sibling)
-    : suite(sibling.suite), scripts(sibling.scripts), calls(sibling.calls), actions(sibling.actions),
+Program::Program(start::Sibling& program)
+    : sibling(program), suite(program.suite), scripts(program.scripts), calls(program.calls), actions(program.actions),
       gann(suite.config.GannFile())
 {
 }

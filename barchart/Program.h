@@ -16,10 +16,11 @@ class frmStockList;
 extern const start::Program wendle;
 
 struct Program {
-    explicit Program(start::Sibling& sibling);
+    explicit Program(start::Sibling& program);
 
     std::shared_ptr<Chart> newChart(std::string name, int interval); // not yet opened
 
+    start::Sibling& sibling;
     Suite& suite;
     Scripts& scripts;
     Calls& calls;

@@ -125,13 +125,15 @@ std::string Chart::scaleKey(std::string_view end) const
 
 void Chart::widenBySavedScale()
 {
-    const auto saved = [this](std::string_view end, double missing) {
-        const double price =
-            text::leadingNumber(m_suite.common.ReadIniValue(scaleKey(end), scaleSection, m_suite.config.DBIniFile()));
-        return price > 0 ? price : missing;
+    constexpr double farthest = 2; // times a bar's price: beyond that, the stock was split since.
+    const auto saved = [this](std::string_view end) {
+        return text::leadingNumber(
+            m_suite.common.ReadIniValue(scaleKey(end), scaleSection, m_suite.config.DBIniFile()));
     };
-    m_scale.dMaxPrice = std::max(m_scale.dMaxPrice, saved("MAX", m_scale.dMaxPrice));
-    m_scale.dMinPrice = std::min(m_scale.dMinPrice, saved("MIN", m_scale.dMinPrice));
+    if (const double top = saved("MAX"); top <= m_scale.dMaxPrice * farthest)
+        m_scale.dMaxPrice = std::max(m_scale.dMaxPrice, top);
+    if (const double bottom = saved("MIN"); bottom >= m_scale.dMinPrice / farthest && bottom > 0)
+        m_scale.dMinPrice = std::min(m_scale.dMinPrice, bottom);
 }
 
 void Chart::saveScale(std::string_view end, double price) const
@@ -177,6 +179,16 @@ void Chart::FitScale()
         m_scale.dMinPrice = std::min(m_scale.dMinPrice, m_record->dOpen);
     }
     Resize();
+}
+
+void Chart::takeChoices(const Chart& before)
+{
+    const Scale now = extremes(), then = before.extremes();
+    if (then.dMinPrice > 0) {
+        m_scale.dMaxPrice = std::max(m_scale.dMaxPrice, now.dMaxPrice * before.m_scale.dMaxPrice / then.dMaxPrice);
+        m_scale.dMinPrice = std::min(m_scale.dMinPrice, now.dMinPrice * before.m_scale.dMinPrice / then.dMinPrice);
+    }
+    HideIndicatorLines(before.m_hideLines);
 }
 
 void Chart::KeyDown(int code)

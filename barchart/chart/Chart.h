@@ -26,6 +26,13 @@ namespace barchart {
 
 class GannTable;
 
+/// A stock without any bars of minutes. Its chart can still be shown, and is empty.
+class NoBars : public Error
+{
+public:
+    using Error::Error;
+};
+
 class Chart
 {
 public:
@@ -37,6 +44,12 @@ public:
     Task<void> OpenChart();
     /// Why the bars are the stored ones, until an update has succeeded.
     const std::optional<UpdateError>& updateFailure() const { return m_updateFailure; }
+
+    /// Of a day before the program's, or without a bar: a new one may have more.
+    bool wantsOpening() const { return m_bars.empty() || m_liveBars->areOfPastFiles(); }
+    std::string oldNotice() const { return m_liveBars ? m_liveBars->oldNotice() : ""; }
+    /// What the user chose in that one, which this one replaces.
+    void takeChoices(const Chart& before);
 
     enum class Change {
         lastBar, // or the price; everything stays in its place

@@ -25,6 +25,12 @@ inline constexpr Color blue = 0xFF0000;
 inline constexpr Color gridBlue = 0xFF8080;
 inline constexpr Color paleBlue = 0xFFC0C0;
 inline constexpr Color pink = 0xC0C0FF;
+
+/// As text, on either ground: the brightest ones couldn't be read there.
+constexpr Color ink(Color color)
+{
+    return color == brightGreen ? 0x007000 : color == orange ? 0x0048A0 : color;
+}
 }
 
 }

@@ -55,9 +55,13 @@ Task<void> Chart::OpenChart()
         throw Error(openingFailed,
                     "Error Opening Chart: " + error.description() + (minutes ? "" : "\r\nPlease try again"));
     }
-    if (minutes && m_bars.empty())
-        throw Error(openingFailed,
-                    m_name + ": Failed to retrieve data from Brackmoor Server. Please try again or Contact Author");
+    if (!minutes || !m_bars.empty())
+        co_return;
+    const std::string failure =
+        m_name + ": Failed to retrieve data from Brackmoor Server. Please try again or Contact Author";
+    if (m_liveBars && (!m_updateFailure || m_updateFailure->cause() == UpdateError::Cause::stock))
+        throw NoBars(openingFailed, failure);
+    throw Error(openingFailed, failure);
 }
 
 /// Gives the running bar, if one came.

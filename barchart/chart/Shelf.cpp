@@ -29,6 +29,7 @@ void Shelf::choose(std::vector<Key> keys)
     setLive(false);
     m_wanted = std::move(keys);
     m_failed.clear();
+    std::erase_if(m_charts, [](const auto& entry) { return entry.second->wantsOpening(); });
     m_waiting = true;
     pursue();
 }
@@ -61,6 +62,8 @@ Task<void> Shelf::open(Key key)
     chart->Live(false);
     try {
         co_await chart->OpenChart();
+        m_charts[key] = chart;
+    } catch (const NoBars&) {
         m_charts[key] = chart;
     } catch (const Error& error) {
         m_failed[key] = error.description();

@@ -91,12 +91,11 @@ private:
         m_painter.drawLine(from + middle, to + middle);
         m_painter.setRenderHint(QPainter::Antialiasing, false);
     }
-    void write(const Layout::Label& label, Color ink)
+    void write(const Layout::Label& label, Color text)
     {
         if (!label.box.overlaps(m_part.grown(60)))
             return;
-        const bool isPale = m_look.ground != colors::white && (ink == colors::brightGreen || ink == colors::orange);
-        m_painter.setPen(isPale ? color(ink).darker(140) : color(ink)); // on gray they couldn't be read
+        m_painter.setPen(color(colors::ink(text)));
         const int middle = dots(label.box.top + label.box.height / 2);
         m_painter.drawText(dots(label.box.left), middle + (m_capHeight + m_hair) / 2, desktop::qt(label.text));
     }

@@ -402,6 +402,9 @@ TEST(Chart, TheScaleFollowsItsKeysAndIsRemembered)
     EXPECT_EQ(chart->scale().dMaxPrice, 101.1);
     EXPECT_EQ(chart->scale().dMinPrice, 89.01);
 
+    const Scale split = charts.chartOf({"20249,9.9,10,9.8,9.9,1"})->scale();
+    EXPECT_EQ(std::pair(split.dMinPrice, split.dMaxPrice), std::pair(9.8, 10.0)) << "The stored ones are of before";
+
     chart = charts.chartOf({"20249,150000,160000,140000,155000,1"});
     chart->KeyDown('R');
     EXPECT_EQ(chart->scale().dMinPrice, 140000);

@@ -1,5 +1,7 @@
 #include "barchart/drawing/Layout.h"
 
+#include <cmath>
+
 #include "barchart/test/Charts.h"
 #include "shared/alerts/Alert.h"
 
@@ -115,6 +117,21 @@ TEST(Layout, ATrendLineKeepsItsEndUnlessItWasDrawnToTheEdge)
         else
             EXPECT_NEAR(end.y, layout.frame.top, 0.1);
     }
+}
+
+TEST(Layout, LabelsOfLevelsCanBeReadOnBothGrounds)
+{
+    const auto light = [](Color color) {
+        double sum = 0.05;
+        for (const auto& [shift, part] : {std::pair(0, 0.2126), {8, 0.7152}, {16, 0.0722}}) {
+            const double value = ((color >> shift) & 0xFF) / 255.0;
+            sum += part * (value <= 0.03928 ? value / 12.92 : std::pow((value + 0.055) / 1.055, 2.4));
+        }
+        return sum;
+    };
+    for (const Color ground : {colors::white, colors::gray})
+        for (const Color level : {colors::brightGreen, colors::orange})
+            EXPECT_GE(light(ground) / light(colors::ink(level)), 4.5) << std::hex << ground << " " << level;
 }
 
 TEST(Layout, APriceThatNeverMovedStandsInTheMiddle)

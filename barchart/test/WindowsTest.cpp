@@ -22,6 +22,7 @@ using testing::HasSubstr;
 namespace {
 
 struct Windows : testing::Test, Charts, WindowDriver {
+    explicit Windows(const char* at = "10:30") : Charts(at) {}
     ~Windows() override
     {
         while (!desktop::loadedWindows().empty())
@@ -159,6 +160,34 @@ TEST_F(Windows, OfAPastDayTheySaySoAndTakeNoMorePrices)
     }
 }
 
+struct BeforeTheFiles : Windows {
+    BeforeTheFiles() : Windows("08:50") {}
+};
+
+TEST_F(BeforeTheFiles, AChartGoesOnWithThemAsItsUserLeftIt)
+{
+    const std::int64_t today = suite.config.Files123Date;
+    const auto announce = [&](std::int64_t day) {
+        files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(day));
+    };
+    announce(today - 1);
+    suite.config.GetIniSettings();
+    show("ACC", 5);
+    press(*window, Qt::Key_Equal);
+    press(*window, Qt::Key_X, Qt::ControlModifier);
+    const Scale scale = chart().scale();
+    pass(chart(), 21min);
+    EXPECT_THAT(message(), testing::StartsWith("Old prices: this window is of 10-06."));
+
+    announce(today);
+    pass(chart(), 21s);
+    EXPECT_TRUE(waitFor([&] { return window->caption() == windowCaption("ACC", 5, true); }));
+    EXPECT_EQ(chart().scale().dMaxPrice, scale.dMaxPrice);
+    EXPECT_TRUE(chart().hidesIndicatorLines());
+    pass(chart(), 6min);
+    EXPECT_EQ(text::format(chart().bars().back().time, "dd.mm hh:mm"), "11.06 09:20");
+}
+
 TEST_F(Windows, DrawnLinesAreAtTheirBarsAfterReopening)
 {
     for (int interval : {5, 200}) {
@@ -228,6 +257,8 @@ TEST_F(Windows, AnAlertIsAddedOnlyOnceTheMainProgramSaysSo)
     alerts.AddAlert("ACC", chart().grid()[3], "", 20255);
     clock.advance(1s);
     EXPECT_EQ(message(), "Alert Added Successfully !!!");
+    clock.advance(5s);
+    EXPECT_EQ(message(), "Click a bar to draw a line, a price to set an alert");
     EXPECT_EQ(chart().levels().size(), levels + 1);
     EXPECT_EQ(suite.common.ReadIniValue("cAlert", "Settings"), "0");
 }
@@ -284,6 +315,23 @@ TEST_F(Windows, TheStockListWalksThroughChartsAndLeavesTheLastOne)
     server.clearLog();
     pass(chart(), 20s);
     EXPECT_GE(server.count("/public/summary/ACC.NS"), 1);
+}
+
+TEST_F(Windows, TheStockListShowsAStockWithoutPricesAsAnEmptyChart)
+{
+    for (const int interval : {5, 100}) {
+        SCOPED_TRACE(interval);
+        show("ACC", interval);
+        frmStockList& list = openList(0);
+        list.lb->setCurrent(*list.lb->find(server::names::neverTraded));
+        EXPECT_TRUE(shows(list, std::string(server::names::neverTraded)));
+        EXPECT_EQ(message(), "This stock has no prices yet");
+        EXPECT_TRUE(screen.boxes.empty());
+        list.lb->setCurrent(*list.lb->find("SBIN"));
+        EXPECT_TRUE(shows(list, "SBIN"));
+        list.unload();
+        window->unload();
+    }
 }
 
 TEST_F(Windows, LoadingAllChartsPassesOverOneThatFailsAndOnlyThreeStayLive)

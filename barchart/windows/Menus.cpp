@@ -247,7 +247,7 @@ Task<bool> frmWendle3::AddAlert(Proposal proposal)
     }
     if (added) {
         chart->Resize();
-        ShowMessage("Alert Added Successfully !!!");
+        m_tasks.start(showBriefly("Alert Added Successfully !!!"));
     } else {
         showNotice();
         // Not in the status bar, where the next move of the mouse would wipe it out.

@@ -72,6 +72,20 @@ void frmWendle3::onLoad()
     BarChart1->onScaleClick = [this](double price) { m_tasks.start(propose(atGannPrice(*m_chart, price))); };
     BarChart1->onAlertHandle = [this](const DrawnLine& line) { m_tasks.start(propose(atLine(*m_chart, line))); };
     fitToChart();
+    m_tasks.start(m_program.sibling.fillEachDay([this] { return reopen(); }));
+}
+
+Task<void> frmWendle3::reopen()
+{
+    const std::shared_ptr<Chart> before = m_chart;
+    if (!before)
+        throw Error(errors::invalidArgument, "The chart is being opened"); // perhaps with the old day's files
+    const std::shared_ptr<Chart> chart = m_program.newChart(before->name(), before->interval());
+    co_await chart->OpenChart();
+    if (m_chart != before)
+        co_return; // A stock list has put another one in, which it opens anew by itself.
+    chart->takeChoices(*before);
+    showChart(chart);
 }
 
 desktop::Closing frmWendle3::onClose(desktop::ClosedBy by)
@@ -146,9 +160,9 @@ std::string frmWendle3::warning() const
 {
     if (!m_chart)
         return "";
-    if (m_suite.marketTime.dataIsOld())
-        return m_suite.marketTime.oldDataNotice();
-    if (m_chart->updateFailure())
+    if (const std::string old = m_chart->oldNotice(); !old.empty())
+        return old;
+    if (m_chart->updateFailure() && !m_chart->bars().empty())
         return "The bars could not be updated: these are the stored ones";
     return m_chart->isSilent() ? "No new prices come: these are the last ones" : "";
 }
@@ -164,6 +178,14 @@ void frmWendle3::showNotice()
         ShowMessage("Click a bar to draw a line, a price to set an alert");
     statusBar().setPanelToolTip(message,
                                 m_chart && m_chart->updateFailure() ? m_chart->updateFailure()->description() : "");
+}
+
+Task<void> frmWendle3::showBriefly(std::string text)
+{
+    ShowMessage(text);
+    co_await events::pause(m_suite.clock, 5s);
+    if (statusBar().text(message) == text)
+        showNotice();
 }
 
 void frmWendle3::ShowMessage(std::string_view text)

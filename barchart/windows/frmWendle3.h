@@ -49,8 +49,10 @@ protected:
 private:
     void showFigures();
     void showNotice();
+    Task<void> showBriefly(std::string text);
     std::string warning() const; // what is wrong with the prices; empty when all is well
     Task<void> followDay();
+    Task<void> reopen();
     void releaseChart();
     void escape();
     void forgetEscape();

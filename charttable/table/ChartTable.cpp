@@ -22,6 +22,14 @@ constexpr int lastCode = 31;
 constexpr int ticksOfMinute = 6;
 constexpr int rowsWithoutCodes = 3; // the oldest
 
+/// "[5EMA]- [SK BUY]" as its codes.
+std::set<std::string> codesIn(const std::string& notifications)
+{
+    const std::string spaced = " " + notifications;
+    const std::vector<std::string_view> pieces = text::split(spaced, " [");
+    return {pieces.begin() + 1, pieces.end()};
+}
+
 /// Oldest first.
 std::vector<dRow> barsOfNewestDay(const CRows& rows)
 {
@@ -101,7 +109,7 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
             computeFrom(m_bars.put(bar));
     if (running)
         computeFrom(m_bars.put(*running));
-    m_lastNotifications = m_rows->Item(1).iNotifications;
+    noteCodes();
 }
 
 /// Whether the last bar of the files' day or week is still to come.
@@ -272,23 +280,37 @@ void ChartTable::takeQuote(Pass pass)
     const bool moved = round2(price) != round2(m_rows->Item(1).iclose);
     showFrom(isIntraday() ? m_bars.takePrice(*m_stock) : takeRunningPeriod());
     if (pass == Pass::first)
-        m_lastNotifications = m_rows->Item(1).iNotifications;
+        noteCodes();
     else if (moved)
         tellChange();
 }
 
 void ChartTable::tellChange()
 {
-    if (m_alertsOn)
+    if (m_alertsOn && hasNewCodes())
         notifyOfChange();
-    m_lastNotifications = m_rows->Item(1).iNotifications; // Not after an error: the next price tries again.
+    noteCodes(); // Not after an error: the next price tries again.
+}
+
+/// One that comes and goes with the price is news only once.
+bool ChartTable::hasNewCodes() const
+{
+    const CRow& row = m_rows->Item(1);
+    const std::set<std::string> codes = codesIn(row.iNotifications);
+    return row.idate == m_notedBar ? !std::ranges::includes(m_noted, codes) : !codes.empty();
+}
+
+void ChartTable::noteCodes()
+{
+    const CRow& row = m_rows->Item(1);
+    if (std::exchange(m_notedBar, row.idate) != row.idate)
+        m_noted.clear();
+    m_noted.merge(codesIn(row.iNotifications));
 }
 
 void ChartTable::notifyOfChange()
 {
     const CRow& row = m_rows->Item(1);
-    if (row.iNotifications.empty() || row.iNotifications == m_lastNotifications)
-        return;
     const std::string& name = m_file.iname();
     const std::string frame = intervalText(m_interval);
     m_suite.common.ShowAlertPopup({
@@ -305,7 +327,7 @@ void ChartTable::setAlertsOn(bool on)
 {
     m_alertsOn = on;
     if (m_rows->Count() > 0)
-        m_lastNotifications = m_rows->Item(1).iNotifications;
+        noteCodes();
 }
 
 // --- Marks

@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "platform/text/Lakh.h"
@@ -64,6 +65,7 @@ public:
 
     /// Until the market's midnight: the next day's quotes don't belong in this day's rows.
     bool isLive() const;
+    std::string oldNotice() const { return m_bars.oldNotice(); }
     enum class Pass {
         first,   // the price right after a load: what it changes is no news
         price,   // the live price goes into the newest row
@@ -97,9 +99,11 @@ private:
     void computeFrom(std::size_t bar);
     void showFrom(std::size_t bar);
     void tellChange();
+    bool hasNewCodes() const;
+    void noteCodes();
+    void notifyOfChange();
     bool periodsDiffer(std::size_t line) const;
     int breakoutOf(std::size_t line) const;
-    void notifyOfChange();
 
     Suite& m_suite;
     const Market& m_market;
@@ -115,7 +119,8 @@ private:
     int m_tickCount = 0;
     bool m_lacksQuotes = false;
     bool m_alertsOn = false;
-    std::string m_lastNotifications;
+    std::set<std::string> m_noted; // the newest bar's codes so far
+    std::int64_t m_notedBar = 0;
 };
 
 }

@@ -72,6 +72,14 @@ void frmOxa3::onLoad()
     buildMenus();
     BuildStatusBar();
     Initialize();
+    m_tasks.start(m_sibling.fillEachDay([this] { return takeNewDay(); }));
+}
+
+Task<void> frmOxa3::takeNewDay()
+{
+    if (m_loading)
+        throw Error(errors::invalidArgument, "The table is being loaded"); // perhaps with the old day's files
+    co_await loadTable(m_table.Params(), ChartTable::Prices::update);
 }
 
 void frmOxa3::Initialize()
@@ -156,16 +164,15 @@ void frmOxa3::showTable()
         showChanges();
     }
     showDay();
-    if (m_name.starts_with('^'))
-        lv->setColumnWidth(column::volume, 0);
     showDefaultNotice();
     showParameters();
-    if (isFirst)
+    if (isFirst) { // Later the user may have chosen otherwise.
         widenColumns(*lv);
-    m_alertsAlwaysOn = m_suite.common.ReadIniValue("ExcelAlertsON", "Settings") == "1";
-    if (m_alertsAlwaysOn)
-        setAlertsOn(true);
-    SetColumnProfile(m_suite.config.GetLastChartView());
+        m_alertsAlwaysOn = m_suite.common.ReadIniValue("ExcelAlertsON", "Settings") == "1";
+        if (m_alertsAlwaysOn)
+            setAlertsOn(true);
+        SetColumnProfile(m_suite.config.GetLastChartView());
+    }
     for (const char* key : {"5EMA", "20EMA", "520EMA%"}) // Their captions grow with the periods.
         widenColumn(*lv, lv->column(key));
 }
@@ -227,7 +234,7 @@ void frmOxa3::showDay()
 {
     const bool isLive = m_table.isLive() && !m_pricesStopped;
     setCaption(tableCaption(m_name, m_table.interval()) + std::string(isLive ? liveMark : ""));
-    if (!m_suite.marketTime.dataIsOld())
+    if (m_table.oldNotice().empty())
         return;
     m_ticks.stop();
     showDefaultNotice();
@@ -240,8 +247,8 @@ void frmOxa3::ShowMessage(std::string_view text)
 
 void frmOxa3::showDefaultNotice()
 {
-    const MarketTime& time = m_suite.marketTime;
-    ShowMessage(time.dataIsOld() ? time.oldDataNotice() : "Double-click a row to set an alert");
+    const std::string old = m_table.oldNotice();
+    ShowMessage(old.empty() ? "Double-click a row to set an alert" : old);
 }
 
 // --- Views
@@ -250,6 +257,7 @@ void frmOxa3::SetColumnProfile(std::string name)
 {
     m_view = std::move(name);
     ApplyColumnProfile(m_suite, profileOf(m_view), *lv);
+    hideVolumeOfIndex();
     // The view may have been saved in a table whose times are dates, or of a cheaper stock.
     widenColumn(*lv, column::time);
     widenPrices(*lv);
@@ -258,17 +266,32 @@ void frmOxa3::SetColumnProfile(std::string name)
     statusBar().setText(view, "View: " + m_view);
 }
 
+/// The view is also that of stocks.
+void frmOxa3::hideVolumeOfIndex()
+{
+    if (!m_name.starts_with('^'))
+        return;
+    m_volumeOfView = lv->columnWidth(column::volume);
+    lv->setColumnWidth(column::volume, 0);
+}
+
 void frmOxa3::resetColumns()
 {
     m_view = "View 1";
     ResetColumns(*lv, 1000);
+    hideVolumeOfIndex();
     widenColumns(*lv);
     statusBar().setText(view, "default");
 }
 
 void frmOxa3::saveProfile()
 {
-    SaveColumnProfile(m_suite, profileOf(m_view), *lv);
+    {
+        const double shown = lv->columnWidth(column::volume);
+        const QScopeGuard saved([=, this] { lv->setColumnWidth(column::volume, shown); });
+        lv->setColumnWidth(column::volume, std::max(shown, m_volumeOfView));
+        SaveColumnProfile(m_suite, profileOf(m_view), *lv);
+    }
     files::IniEntries entries{{"WindowState", text::fromNumber(int(state()))}};
     if (state() != WindowState::minimized)
         entries.insert(entries.end(), {{"Height", text::fromNumber(Height())}, {"Width", text::fromNumber(Width())}});

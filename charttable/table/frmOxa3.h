@@ -35,6 +35,7 @@ private:
 
     void Initialize();
     Task<void> loadTable(TechParams params, ChartTable::Prices prices);
+    Task<void> takeNewDay();
     Task<void> reload(TechParams params, ChartTable::Prices prices);
     void showTable();
     void showChanges();
@@ -44,6 +45,7 @@ private:
     void showDefaultNotice();
     void showDay();
     void SetColumnProfile(std::string name);
+    void hideVolumeOfIndex();
     void resetColumns();
     void saveProfile();
     void goTo(const std::string& time);
@@ -70,6 +72,7 @@ private:
 
     ChartTable m_table;
     std::string m_view;
+    double m_volumeOfView = 0; // the width of the column that an index hides
     bool m_loading = false;
     bool m_alertsAlwaysOn = false;
     bool m_pricesStopped = false;

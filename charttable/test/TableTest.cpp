@@ -192,11 +192,33 @@ TEST_F(Table, AChangedCodeStartsTheNotifierOnce)
     EXPECT_EQ(color(window, 0, "Close"), colors.RedColor);
     EXPECT_EQ(color(window, 0, "Notifications"), colors.RedColor);
 
-    window.menus()("mnuNotificationAlertsON").click();
     moveTo(100.5);
     EXPECT_EQ(color(window, 0, "Close"), desktop::noColor);
     moveTo(98);
+    EXPECT_THAT(recorder.rest(), IsEmpty()) << "The same bar has crossed it before";
+
+    closeAll();
+    scripts.Item("M&M").Price = 102;
+    frmOxa3& muted = open("M&M", 100);
+    muted.menus()("mnuNotificationAlertsON").click();
+    scripts.Item("M&M").Price = 98;
+    muted.table().takeQuote();
+    EXPECT_EQ(color(muted, 0, "Notifications"), colors.RedColor);
     EXPECT_THAT(recorder.rest(), IsEmpty());
+}
+
+TEST_F(Table, AnIndexHidesItsVolumeAndLeavesTheViewAlone)
+{
+    const auto width = [](frmOxa3& window) { return window.lv->columnWidth(window.lv->column("Volume")); };
+    frmOxa3& stock = open("M&M", 100);
+    stock.menus()("mnuSaveProfile").click();
+    const double before = width(stock);
+    EXPECT_GT(before, 0);
+    frmOxa3& index = open("^NIFTY", 100);
+    EXPECT_EQ(width(index), 0);
+    index.menus()("mnuSaveProfile").click();
+    EXPECT_EQ(width(index), 0);
+    EXPECT_EQ(width(open("SBIN", 100)), before);
 }
 
 TEST_F(Table, RowsWhoseStochasticsComeToZeroAreListed)
@@ -336,6 +358,55 @@ TEST_F(Table, AFinishedWeekIsListedOnce)
     frmOxa3& window = open("M&M", 200);
     EXPECT_EQ(cell(window, 0, "Time"), "2025-06-12");
     EXPECT_EQ(cell(window, 1, "Time"), "2025-06-05");
+}
+
+struct BeforeTheFiles : Table {
+    BeforeTheFiles() : Table("08:50")
+    {
+        suite.config.Files123Date = yesterday;
+        fetchFiles("id=21", "id=22");
+    }
+    /// As the main program does.
+    void takeTheFiles()
+    {
+        fetchFiles("id=11", "id=12");
+        files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(yesterday + 1));
+    }
+    const std::int64_t yesterday = server::sampleDay - 1;
+};
+
+TEST_F(BeforeTheFiles, ItGoesOnWithThemAsItsUserLeftIt)
+{
+    for (const int interval : {5, 100, 200}) {
+        SCOPED_TRACE(interval);
+        server.setTime("08:50");
+        clock.set(server.now());
+        files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(yesterday));
+        frmOxa3& window = open("M&M", interval);
+        window.menus()("mnuViewOman").click();
+        suite.config.SetLastChartView("View 2"); // another table's
+        const std::string before = cell(window, 0, "Time");
+        tick(window, 6 * 21);
+        EXPECT_THAT(window.statusBar().text(1), StartsWith("Old prices: this window is of 10-06."));
+
+        server.fail("*", server::Fault::errorPage());
+        takeTheFiles();
+        tick(window, 2);
+        press(window, Qt::Key_Escape);
+        clock.advance(3s);
+        EXPECT_THAT(window.statusBar().text(1), StartsWith("Old prices: this window is of 10-06."));
+        EXPECT_EQ(window.caption(), tableCaption("M&M", interval));
+        server.heal();
+        tick(window, 12);
+        EXPECT_EQ(window.caption(), tableCaption("M&M", interval) + std::string(liveMark));
+        EXPECT_EQ(window.statusBar().text(10), "View: View 3");
+        EXPECT_EQ(cell(window, 0, "Time"), before);
+
+        tick(window, 6 * 4);
+        EXPECT_EQ(cell(window, 0, "Time"), interval == 5 ? "2025-06-11   09:20" : "2025-06-11");
+        EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(quote().price));
+        closeAll();
+    }
 }
 
 struct Morning : Table {

@@ -11,7 +11,7 @@
 
 LiveBars::LiveBars(const Suite& suite, int interval, std::vector<dRow> known)
     : m_suite(&suite), m_interval(interval), m_rows(std::move(known)), m_day(suite.marketTime.day()),
-      m_turn(dateOfNow())
+      m_filesDay(suite.config.Files123Date), m_turn(dateOfNow())
 {
 }
 
@@ -87,5 +87,15 @@ bool LiveBars::takeTurn()
 
 bool LiveBars::dayIsOver() const
 {
-    return m_suite->marketTime.day() > m_day || m_suite->marketTime.dataIsOld();
+    return areOfPastFiles() || m_suite->marketTime.day() > m_day || m_suite->marketTime.dataIsOld();
+}
+
+bool LiveBars::areOfPastFiles() const
+{
+    return m_suite->config.Files123Date != m_filesDay;
+}
+
+std::string LiveBars::oldNotice() const
+{
+    return areOfPastFiles() || m_suite->marketTime.dataIsOld() ? MarketTime::oldDataNotice(m_filesDay) : "";
 }

@@ -6,6 +6,7 @@
 //     showFrom(m_bars.takePrice(*m_stock));
 
 #include <span>
+#include <string>
 #include <vector>
 
 #include "shared/pricefiles/dRow.h"
@@ -35,6 +36,10 @@ public:
     bool takeTurn();
     /// The next day's quotes don't belong in this day's bars.
     bool dayIsOver() const;
+    /// The program has gone on with the files of a later day.
+    bool areOfPastFiles() const;
+    /// What a window says of them when the files of a later day are out. Else empty.
+    std::string oldNotice() const;
 
 private:
     std::int64_t dateOfNow() const; // of the bar of minutes that runs
@@ -42,6 +47,7 @@ private:
     const Suite* m_suite;
     int m_interval;
     std::vector<dRow> m_rows;
-    std::int64_t m_day; // the market's, on which it was made
+    std::int64_t m_day;      // the market's, on which it was made
+    std::int64_t m_filesDay; // of the program's data then
     std::int64_t m_turn;
 };

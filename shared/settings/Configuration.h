@@ -235,6 +235,8 @@ public:
     /// Takes them over, and blanks the ones that identify the user, so that no later program finds them.
     void GetIniSettings();
     bool isHandedOver() const { return m_handedOver; }
+    /// In a started program: the day's values anew, once the main program has the files of a later day.
+    bool TakeNewDay();
     /// The feed's pages and key as the server gave them last, which it does anew each evening.
     void TakeFeedSettings();
 

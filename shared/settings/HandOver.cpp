@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "platform/programs/Arguments.h"
+#include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Fields.h"
 #include "shared/settings/Suite.h"
@@ -135,6 +136,20 @@ void Configuration::TakeFeedSettings()
             settings::read(*this, row.field, row.form, m_suite.common.ReadIniValue(row.key, "Settings"), commandKey());
     if (Source2.empty())
         Source2 = Source1; // The file has it as the server sent it, and a server may have one page only.
+}
+
+bool Configuration::TakeNewDay()
+{
+    const double day = text::leadingNumber(m_suite.common.ReadIniValue("Files123Date", "Settings"));
+    if (!m_handedOver || day <= double(Files123Date))
+        return false;
+    for (const HandOverRow& row : handOverRows) {
+        const std::string stored = m_suite.common.ReadIniValue(row.key, "Settings", {}, row.missing);
+        if (!isOfUser(row.key) && row.key != "ServerTime") // which goes on
+            settings::read(*this, row.field, row.form, stored, commandKey());
+    }
+    TakeFeedSettings();
+    return true;
 }
 
 void Common::StartProgram(const std::string& program, const std::string& commandLine, programs::WindowStyle style)

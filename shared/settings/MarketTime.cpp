@@ -195,6 +195,11 @@ std::int64_t MarketTime::firstMinuteOfNextFiles() const
 
 std::string MarketTime::oldDataNotice() const
 {
-    return "Old prices: this window is of " +
-           text::format(Configuration::GetDate(m_suite.config.Files123Date), "DD-MM") + ". Open it again for today's.";
+    return oldDataNotice(m_suite.config.Files123Date);
+}
+
+std::string MarketTime::oldDataNotice(std::int64_t day)
+{
+    return "Old prices: this window is of " + text::format(Configuration::GetDate(day), "DD-MM") +
+           ". Open it again for today's.";
 }

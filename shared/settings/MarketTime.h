@@ -56,8 +56,9 @@ public:
     /// takes no more prices, and its windows say so. After a sleep over the close and midnight that is so at once,
     /// since its prices stopped in the middle of their day.
     bool dataIsOld() const;
-    /// What they say.
+    /// What they say; and what one says that still has rows of a day before that data's.
     std::string oldDataNotice() const;
+    static std::string oldDataNotice(std::int64_t day);
 
 private:
     friend class Configuration;

@@ -47,6 +47,8 @@ protected:
         const std::string lastClose = price(quote("ACC", at(9, 0)).lastClose);
         ASSERT_EQ(watch.rows().size(), market.stocks().size());
         EXPECT_EQ(rowOf(watch, "ACC")["Price"], lastClose) << "yesterday, as it ended";
+        watch.rightClickRow("ACC", "Excel - DAILY");
+        const RemoteWindow early = suite.window("frmOxa3", "ACC");
 
         suite.passUntil("09:10");
         suite.hurryUntil([&] { return watch.shows("11.06.2025"); });
@@ -54,6 +56,9 @@ protected:
 
         suite.passUntil("09:20");
         suite.hurryUntil([&] { return rowOf(watch, "ACC")["Open"] == price(quote("ACC", at(9, 20)).open); });
+        suite.hurryUntil([&] { return early.rows().at(0)["Open"] == price(quote("ACC", at(9, 20)).open); });
+        EXPECT_EQ(early.rows().at(1)["Close"], lastClose);
+        early.close();
     }
 
     void setAnAlertAndSeeItsCard()
@@ -359,8 +364,8 @@ TEST_F(SleepyDay, BringsNoOldPriceInTheEveningAfterASleepOrTheNextMorning)
     suite.sleepUntil(at(8, 55) + 24h);
     suite.passUntil("09:20");
     suite.hurryUntil([&] { return watch.shows("12.06.2025") && isLive(); });
-    suite.hurryUntil([&] { return table.shows("Old prices: this window is of 11-06."); });
-    EXPECT_EQ(table.rows()[0]["Close"], price(quote("ACC", at(15, 30)).lastClose));
+    suite.hurryUntil([&] { return table.rows().at(0)["Time"] == "2025-06-12"; });
+    EXPECT_EQ(table.rows()[1]["Close"], price(quote("ACC", at(15, 30)).lastClose));
 
     suite.sleepUntil(at(13, 0));
     suite.hurryUntil([&] { return text::hour(suite.now()) == 13 && isLive(); });

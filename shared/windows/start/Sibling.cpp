@@ -1,5 +1,6 @@
 #include "shared/windows/start/Sibling.h"
 
+#include <QApplication>
 #include <QPointer>
 #include <algorithm>
 
@@ -156,6 +157,35 @@ bool Sibling::makeWay()
         return false;
     m_tasks.start(closeIfOfPastDay());
     return true;
+}
+
+/// False while they can't be read.
+bool Sibling::hasNewestStocks()
+{
+    m_stocksAreOld |= suite.config.TakeNewDay() && scripts.Count() > 0;
+    if (m_stocksAreOld)
+        m_stocksAreOld = !scripts.LoadFiles({}, {}, scripts.Count() == 1 ? scripts.Item(1).iName : "");
+    return !m_stocksAreOld;
+}
+
+Task<void> Sibling::fillEachDay(std::function<Task<void>()> fill)
+{
+    std::int64_t day = suite.config.Files123Date;
+    bool hasFailed = false;
+    for (;;) {
+        co_await events::pause(suite.clock, hasFailed ? 60s : 10s);
+        hasFailed = false;
+        if (!hasNewestStocks() || day == suite.config.Files123Date || !co_await suite.marketTime.confirm() ||
+            QApplication::activeModalWidget())
+            continue;
+        const std::int64_t newest = suite.config.Files123Date;
+        try {
+            co_await fill();
+            day = newest;
+        } catch (const Error&) {
+            hasFailed = true; // The window still says of which day it is.
+        }
+    }
 }
 
 bool Sibling::mayBeOfPastDay() const

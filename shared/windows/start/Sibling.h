@@ -14,6 +14,7 @@
 //     start::Sibling sibling(suite, scripts);
 //     events::runToEnd(start::serve(sibling, wendle, Common::ScrambleText("BAR|ACC|5", suite.config.commandKey())));
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -50,15 +51,22 @@ public:
     /// once the server has confirmed that, its windows close, and the other takes its place.
     bool makeWay();
 
+    /// For a window that shows prices. Once the main program has the files of a later day, this program goes on with
+    /// them as if it were started now, and `fill` is called: again and again until it brings no error, but not under an
+    /// open dialog. Where no window asks for it, all stay of their day and say so.
+    Task<void> fillEachDay(std::function<Task<void>()> fill);
+
     Suite& suite;
     Scripts& scripts;
     Calls calls;
     StockActions actions;
 
 private:
+    bool hasNewestStocks();
     bool mayBeOfPastDay() const;
     Task<void> closeIfOfPastDay();
 
+    bool m_stocksAreOld = false; // of the day before the settings'
     std::vector<std::shared_ptr<void>> m_kept;
     events::Tasks m_tasks;
 };

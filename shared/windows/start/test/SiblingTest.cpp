@@ -198,6 +198,46 @@ TEST_F(Starting, ASingleProgramOfAPastDayMakesWay)
     EXPECT_TRUE(window.isUnloaded());
 }
 
+TEST_F(Starting, AProgramThatFollowsGoesOnWithTheNextDaysFiles)
+{
+    using namespace std::chrono_literals;
+    const auto announce = [&](std::int64_t day) {
+        files::writeIni(iniFile(), "Settings",
+                        {{"Files123Date", std::to_string(day)}, {"DOxa123Date1", std::to_string(day - 1)}});
+    };
+    announce(20250);
+    Suite suite(root(), clock);
+    suite.config.GetIniSettings();
+    suite.config.ServerTime = 20250 * 1440 + 600;
+    Scripts scripts(suite);
+    scripts.LoadFiles();
+    Sibling sibling(suite, scripts);
+    int filled = 0;
+    bool fails = true;
+    const auto fill = [](int& count, const bool& isFailing) -> Task<void> {
+        ++count;
+        if (isFailing)
+            throw Error(errors::network, "");
+        co_return;
+    };
+    events::Tasks tasks;
+    tasks.start(sibling.fillEachDay([&] { return fill(filled, fails); }));
+    clock.advance(10min);
+    EXPECT_EQ(filled, 0);
+
+    announce(20251);
+    writeStocks(suite.config.DailyFile(), {"ACC", "M&M", "SBIN"});
+    clock.advance(10s);
+    EXPECT_EQ(filled, 1);
+    EXPECT_EQ(suite.config.DOxa123Date1, 20250);
+    EXPECT_EQ(scripts.Count(), 3);
+    clock.advance(59s);
+    EXPECT_EQ(filled, 1);
+    fails = false;
+    clock.advance(10min);
+    EXPECT_EQ(filled, 2);
+}
+
 TEST_F(Starting, NoCommandStartsTheMainProgram)
 {
     EXPECT_EQ(boxesOf(scrambled, ""), ""); // which isn't there
