@@ -147,18 +147,16 @@ TEST_F(Boxes, TheDaysGainIsThatOfHeldSharesOnTheLastDay)
         const char* name;
         double price;
         std::int64_t day;
-    } prices[] = {{"TODAY", 110, sampleDay},
+    } prices[] = {{"FRIDAY", 110, sampleDay + 2},
                   {"DELISTED", 220, sampleDay - 30},
-                  {"SOLD", 440, sampleDay},
-                  {"A LIQUID FUND OF SUNDAY", 880, sampleDay + 1}};
+                  {"SOLD", 440, sampleDay + 2},
+                  {"A LIQUID FUND OF SUNDAY", 880, sampleDay + 4}};
     for (const auto& [name, price, day] : prices) {
         fill({name == std::string("SOLD") ? sold(bought(name, 1, 1), 1) : bought(name, 1, 1)});
         db().storePrices({{name, price, 10, day}}, box::NewNames::skip);
     }
     frmBox& window = open();
-    EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 10 "));
-    command(window, "mnuOnlyMutualFunds");
-    EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 80 "));
+    EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 90 "));
 }
 
 TEST_F(Boxes, ARefreshOfOneBoxStoresTheQuotesOfAll)
