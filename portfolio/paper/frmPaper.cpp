@@ -73,7 +73,7 @@ void frmPaper::FillList()
 {
     std::vector<Position> positions;
     for (trade& stored : m_groupByName ? database().GetConsolidatedPaperList() : database().GetPaperList())
-        positions.emplace_back(std::move(stored)).hasAverages = false;
+        positions.emplace_back(std::move(stored));
     desktop::ListView::Filling filling(*lv); // It sorts by the figures with the quotes in them.
     m_trades.show(std::move(positions), today());
     showQuotes();

@@ -41,8 +41,13 @@ void Position::setQuote(const Quote& quote)
     i50Perc = quote.i50Perc;
     i200Perc = quote.i200Perc;
     i52Perc = quote.i52Perc;
-    hasAverages = true;
-    notice = GetNoticeText(ldcPerc, i50Perc, i200Perc, GainPerc());
+    notice = GetNoticeText(ldcPerc, i50Perc.value_or(0), i200Perc.value_or(0), GainPerc());
+}
+
+void Position::loseQuote()
+{
+    i50Perc = i200Perc = i52Perc = std::nullopt;
+    notice.clear();
 }
 
 std::string GetNoticeText(double dayChangePerc, double fiftyDayPerc, double twoHundredDayPerc, double gainPerc)

@@ -170,6 +170,34 @@ TEST_F(Boxes, ARefreshOfOneBoxStoresTheQuotesOfAll)
                 ElementsAre("ALL 0.00L 10.00%", "LONG TERM 0.11K 10.00%", "SHORT TERM 0.22K 10.00%"));
 }
 
+TEST_F(Boxes, EachImportedNameGetsThePriceOfItsSymbol)
+{
+    files::writeIni(folder / "fox/yo-mapping.ini", "Settings", {{"OLDSBIN", "SBIN.NS"}, {"SBIN", "M%26M.NS"}});
+    db().importTrades({bought("ACC", 1, 1), bought("OLDSBIN", 1, 1), bought("SBIN", 1, 1)}, box::Known::store);
+    frmBox& window = open();
+    const auto price = [this](const char* name) { return text::fixed(marketPrice(name), 2); };
+    const auto priced = ElementsAre("SBIN " + price("M&M"), "OLDSBIN " + price("SBIN"), "ACC " + price("ACC"));
+    command(window, "mnuRefreshUsingYahoo");
+    EXPECT_THAT(rows(window.lv, {"enLTP"}), priced);
+    chooseGroup(window, "ALL");
+    EXPECT_THAT(rows(window.lv, {"enLTP"}), priced) << "as stored";
+}
+
+TEST_F(Boxes, AverageThatDoesNotExistIsNoZero)
+{
+    fill({bought("NAVODAY", 1, 1)}); // listed ten days ago
+    frmBox& window = open();
+    command(window, "mnuRefreshUsingYahoo");
+    const std::vector<std::string_view> averages{"en50DMAPerc", "en200DMAPerc"};
+    EXPECT_THAT(rows(window.lv, averages), ElementsAre("NAVODAY  "));
+    EXPECT_THAT(rows(window.lv, {"en52WHPerc"}), ElementsAre(testing::EndsWith("%")));
+    chooseGroup(window, "LONG TERM");
+    EXPECT_THAT(rows(window.lv, averages), ElementsAre("NAVODAY  "));
+    db().Cn().execute("update stocks set i50Perc = 0");
+    chooseGroup(window, "ALL");
+    EXPECT_THAT(rows(window.lv, averages), ElementsAre("NAVODAY 0.00% "));
+}
+
 TEST_F(Boxes, TheOtherRefreshes)
 {
     fill({bought("ACC", 1, 100, 1), bought("SBIN", 1, 100, 2)});
@@ -178,10 +206,10 @@ TEST_F(Boxes, TheOtherRefreshes)
     clock.set(clock.now() - 9h); // another time zone
     events::runToEnd(window.UpdateUsingTickSource(true));
     EXPECT_EQ(status(window), "Last Refreshed: 10:30:00 - Saved...");
-    EXPECT_EQ(db().lastPrice("ACC"), marketPrice("ACC"));
-    EXPECT_EQ(db().lastPrice("SBIN"), 0);
+    EXPECT_EQ(db().lastPrice("ACC").ltp, marketPrice("ACC"));
+    EXPECT_EQ(db().lastPrice("SBIN").ltp, 0);
     events::runToEnd(window.UpdateUsingYahoo(true));
-    EXPECT_EQ(db().lastPrice("SBIN"), marketPrice("SBIN"));
+    EXPECT_EQ(db().lastPrice("SBIN").ltp, marketPrice("SBIN"));
 }
 
 TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
@@ -310,7 +338,7 @@ TEST_F(Boxes, FundsAndHoldings)
     files::writeIni(folder / "fox/mf-mapping.ini", "Settings", {{"100101", fund}, {"100105", "WOUND UP"}});
     frmBox& window = open();
     command(window, "mnuUpdateMFNavs");
-    EXPECT_NEAR(db().lastPrice(fund), 88, 2);
+    EXPECT_NEAR(db().lastPrice(fund).ltp, 88, 2);
     EXPECT_EQ(value("select 1 from stocks where iname = 'WOUND UP'"), "none");
 
     const std::string holdings = folder / "fire/holdings.csv";
@@ -319,14 +347,32 @@ TEST_F(Boxes, FundsAndHoldings)
     command(window, "mnuRefresh");
     EXPECT_EQ(rows(window.lv, {"enLTP", "enLDCPerc", "enGain", "enValue", "enDayGain"}).at(1),
               "ACC 110.00 10.00% 100.00 1100 100.00");
-    EXPECT_EQ(db().lastPrice("ACC"), 110);
-    EXPECT_EQ(db().lastPrice("NEW"), 7) << "imported, and not in the stocks table yet";
+    EXPECT_EQ(db().lastPrice("ACC").ltp, 110);
+    EXPECT_EQ(db().lastPrice("NEW").ltp, 7) << "imported, and not in the stocks table yet";
     EXPECT_EQ(value("select count(*) from stocks"), "3");
     EXPECT_FALSE(files::exists(holdings));
 
     files::replace(holdings, "Instrument,LTP,Day chg.\nACC,0,0\n");
     command(window, "mnuRefresh");
-    EXPECT_EQ(db().lastPrice("ACC"), 110);
+    EXPECT_EQ(db().lastPrice("ACC").ltp, 110);
+}
+
+TEST_F(Boxes, AFundsChangeIsThatAgainstItsValueBefore)
+{
+    const char* fund = "SAHYADRI FLEXI CAP FUND";
+    fill({bought(fund, 1, 80)});
+    files::writeIni(folder / "fox/mf-mapping.ini", "Settings", "100101", fund);
+    frmBox& window = open();
+    const std::pair<const char*, const char*> updates[] = {
+        {"100;10-Jun-2025", "0.00%"}, {"102;11-Jun-2025", "2.00%"},  {"102;11-Jun-2025", "2.00%"},
+        {"102;12-Jun-2025", "0.00%"}, {"51;13-Jun-2025", "-50.00%"},
+    };
+    for (const auto& [value, change] : updates) {
+        server.heal();
+        server.fail("/public/amfi/spages/NAVAll.txt", server::Fault::body(std::string("100101;-;-;Fund;") + value));
+        command(window, "mnuUpdateMFNavs");
+        EXPECT_THAT(rows(window.lv, {"enLDCPerc"}), ElementsAre(std::string(fund) + " " + change)) << value;
+    }
 }
 
 TEST_F(Boxes, Filters)
