@@ -494,10 +494,15 @@ TEST_F(Boxes, ABonusAndASplitKeepTheInvestedSum)
     command(window, "mnuMultiplyPriceWith", {"0.5"});
     command(window, "mnuMultiplySelectedQuantityWith", {"2"});
     EXPECT_THAT(rows(window.lv, cells),
-                ElementsAre("ACC 14 61.70 200.00", "ACC 20 61.70 150.00", "ACC 8 37.50 200.00"));
+                ElementsAre("ACC 14 61.70 200.00", "ACC 10 123.40 150.00", "ACC 8 37.50 200.00"));
     EXPECT_THAT(status(window, 2), StartsWith("Invested: 2398 "));
     command(window, "mnuCopySelectedAs", {"spinoff"});
-    EXPECT_EQ(value("select sum(quantity * pid) from trades where iname = 'SPINOFF'"), "50");
+    EXPECT_EQ(value("select sum(quantity * pid) from trades where iname = 'SPINOFF'"), "40");
+
+    window.lv->clearSelection();
+    window.lv->setCurrent(window.lv->row(1));
+    command(window, "mnuMultiplySelectedQuantityWith", {"2"});
+    EXPECT_THAT(lastMessage(), StartsWith("Closed trades stay as they are."));
 }
 
 TEST_F(Boxes, WrongDatesAndWrongFilesCostNothing)
