@@ -427,6 +427,62 @@ TEST_F(Boxes, EditingKeepsARealClosePriceAndLeavesNoPhantom)
     EXPECT_EQ(lastMessage(), "Please remove consolidated mode and try again.");
 }
 
+TEST_F(Boxes, ATargetFollowsThePriceUnlessItIsTheUsersOwn)
+{
+    fill({bought("ACC", 1, 133.3)});
+    frmBox& window = open();
+    const struct {
+        const char* stored;
+        const char* price;
+        const char* expected;
+    } cases[] = {
+        {"2200", "133.3", "2200"}, {"2200", "200", "2200"}, {"0", "133.3", "500"},
+        {"500", "200", "700"},     {"400", "200", "700"}, // an import's target
+        {"400", "133.3", "400"},
+    };
+    for (const auto& [stored, price, expected] : cases) {
+        db().Cn().execute("update trades set closeprice = ?", {stored});
+        window.menus()("mnuEdit").click();
+        frmPosition& form = position("Edit Position");
+        form.txtTradePrice->setFocus();
+        form.txtTradePrice->setText(qt(price));
+        form.txtDate->setFocus();
+        EXPECT_EQ(desktop::utf8(form.txtClosePrice->text()), expected) << stored << " at " << price;
+        press(form, Qt::Key_Escape);
+        waitFor([&] { return window.isIdle(); });
+    }
+}
+
+TEST_F(Boxes, ClosingATradeBooksNoTarget)
+{
+    trade mine = bought("ACC", 1, 100);
+    mine.closePrice = 2200;
+    fill({mine});
+    frmBox& window = open();
+    const auto closePriceAs = [](frmPosition& form, trade::Status status) {
+        form.cboStatus->setCurrentIndex(status);
+        return desktop::utf8(form.txtClosePrice->text());
+    };
+    for (const char* lastPrice : {"", "303"}) {
+        if (*lastPrice)
+            db().storePrices({{"ACC", 303}}, box::NewNames::skip);
+        window.menus()("mnuEdit").click();
+        frmPosition& form = position("Edit Position");
+        EXPECT_EQ(closePriceAs(form, trade::closed), lastPrice);
+        EXPECT_EQ(closePriceAs(form, trade::open), "2200");
+        form.txtClosePrice->setText(qt("310"));
+        EXPECT_EQ(closePriceAs(form, trade::closed), "310") << "typed";
+        form.txtClosePrice->setText(qt(lastPrice));
+        click(form, "&OK");
+        if (!*lastPrice) {
+            EXPECT_EQ(lastMessage(), "Please enter correct Close price.");
+            press(form, Qt::Key_Escape);
+        }
+        waitFor([&] { return window.isIdle(); });
+    }
+    EXPECT_THAT(rows(window.lv, {"enStatus", "enGainPerc"}), ElementsAre("ACC Closed 203.00%"));
+}
+
 TEST_F(Boxes, AnEditOfATradeThatHasChangedMeanwhileIsRefused)
 {
     fill({bought("ACC", 100, 1400)});
