@@ -395,6 +395,21 @@ TEST_F(Boxes, Filters)
     EXPECT_THAT(rows(window.lv), ElementsAre("ACC"));
 }
 
+TEST_F(Boxes, OnlyAnAnswerSetsTheFilterDays)
+{
+    fill({bought("ACC", 1, 1), bought("OLD", 1, 1, 1, sampleDay - 5)});
+    frmBox& window = open();
+    command(window, "mnuSetFilterDays", {"2 days"});
+    EXPECT_THAT(rows(window.lv), ElementsAre("ACC"));
+    window.menus()("mnuSetFilterDays").click();
+    press(dialog("Tupka"), Qt::Key_Escape);
+    waitFor([&] { return window.isIdle(); });
+    EXPECT_THAT(rows(window.lv), ElementsAre("ACC"));
+    EXPECT_EQ(suite.common.ReadIniValue("filterDays", "Settings"), "2");
+    command(window, "mnuSetFilterDays", {""});
+    EXPECT_THAT(rows(window.lv), IsEmpty());
+}
+
 TEST_F(Boxes, EditingKeepsARealClosePriceAndLeavesNoPhantom)
 {
     fill({sold(bought("ACC", 1, 250), 300)});
