@@ -9,6 +9,7 @@
 #include "platform/files/Files.h"
 #include "platform/text/Csv.h"
 #include "shared/settings/Suite.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 namespace portfolio {
 
@@ -159,6 +160,7 @@ Task<void> frmImportManager::openFiles()
     if (loading.office && loading.office->started())
         co_await run([&] { return loading.office->closeSpreadsheets(); });
     lv->clearSelection(); // Else "Remove - Highlighted" would take the first row along.
+    widenColumn(*lv, TradeBookFile::account);
     StatusText(loading.cancelled
                    ? "File Load Cancelled..."
                    : "Excel Rows: " + std::to_string(loading.lines) + " & ListCount: " + std::to_string(lv->count()) +
@@ -328,6 +330,7 @@ Task<void> frmImportManager::loadMergeFile()
         for (int column = 0; column < mergeColumns; ++column)
             row.setText(column, lines[line][static_cast<std::size_t>(column)]);
     }
+    widenColumn(*lv, mergeAccount);
 }
 
 Task<void> frmImportManager::saveMerged()
