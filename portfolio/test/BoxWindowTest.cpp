@@ -224,7 +224,7 @@ TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
     } cases[] = {
         {"09:10", 0, 0, "The market is not open yet: Auto Refresh waits"},
         {"09:16", 0, 1, "11-Jun-25    09:16:00"},
-        {"15:34", 0, 2, "11-Jun-25    15:34:00"},
+        {"15:34", 0, 2, "11-Jun-25    15:30:00"},
         {"15:36", 0, 2, "The market is closed: Auto Refresh stopped"},
         {"10:30", 1, 2, "Auto Refresh stopped. Old prices: this window is of 11-06."},
     };
@@ -260,7 +260,7 @@ TEST_F(Boxes, AutoRefreshAsksForTheCloseThatItSleptOverUntilItComes)
     EXPECT_EQ(nextTick(), "No quotes came at 15:50:00");
     EXPECT_EQ(nextTick(), "No quotes came at 15:50:40");
     server.heal();
-    EXPECT_EQ(nextTick(), "11-Jun-25    15:51:20");
+    EXPECT_EQ(nextTick(), "11-Jun-25    15:30:00");
     EXPECT_EQ(nextTick(), "The market is closed: Auto Refresh stopped");
 }
 
@@ -295,7 +295,7 @@ TEST_F(Boxes, QuotesOutsideTheSessionAreOfTheLastClose)
         {text::moment(2025, 6, 11, 8, 48), "10-Jun-25    15:30:00"},
         {text::moment(2025, 6, 11, 9, 12), "10-Jun-25    15:30:00"},
         {text::moment(2025, 6, 11, 9, 15), "11-Jun-25    09:15:00"},
-        {text::moment(2025, 6, 11, 21, 0), "11-Jun-25    21:00:00"},
+        {text::moment(2025, 6, 11, 21, 0), "11-Jun-25    15:30:00"},
         {text::moment(2025, 6, 12, 8, 48), "11-Jun-25    15:30:00"},
         {text::moment(2025, 6, 13, 10, 30), "13-Jun-25    10:30:00"}, // in a window of a past day
         {text::moment(2025, 6, 14, 10, 1), "13-Jun-25    15:30:00"},  // on a Saturday
