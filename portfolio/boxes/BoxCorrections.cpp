@@ -60,8 +60,7 @@ Task<void> frmBox::multiplyPrice()
                     .apply =
                         [](trade& position, const std::string& factor) {
                             position.tradePrice = multiplied(position.tradePrice, factor);
-                            if (position.status != trade::closed)
-                                position.closePrice = truncatedTarget(position.tradePrice);
+                            position.closePrice = truncatedTarget(position.tradePrice);
                         },
                     .status = "Trade Price Updated successfully"});
 }
@@ -95,7 +94,7 @@ Task<void> frmBox::copyAs()
 
 Task<void> frmBox::correct(Correction correction)
 {
-    Ids ids = m_trades.selectedIds();
+    const Ids ids = m_trades.selectedIds();
     const std::string stock = m_groups.currentText();
     if (!isOnName() || text::contains(stock, " ") || ids.empty())
         co_return co_await m_suite.tell("Please selected Individual Stock Only and try again");
@@ -115,11 +114,19 @@ Task<void> frmBox::correct(Correction correction)
         if (!co_await Confirm(text::replace(text::replace(question, "%2", stock), "%1", answer)))
             co_return;
 
-    database().changeTrades(ids, [&](trade& position) { correction.apply(position, answer); });
+    Ids changed;
+    database().changeTrades(ids, [&](trade& position) {
+        if (multiplies && position.status == trade::closed)
+            return; // What was sold before, was sold at that price.
+        changed.push_back(position.iD);
+        correction.apply(position, answer);
+    });
+    if (changed.empty())
+        co_return co_await m_suite.tell("Closed trades stay as they are. Please select open ones and try again");
     refreshLists();
-    std::ranges::sort(ids);
+    std::ranges::sort(changed);
     for (Position& position : m_trades.positions())
-        if (std::ranges::binary_search(ids, position.iD))
+        if (std::ranges::binary_search(changed, position.iD))
             position.mark = Position::Mark::green;
     lv->refresh();
     StatusText(correction.status);

@@ -40,7 +40,10 @@ void frmBox::filterPeriod(Period period)
 
 Task<void> frmBox::setFilterDays()
 {
-    FilterDays = text::wholeInt(text::leadingNumber(co_await ask("Set Filter Days")));
+    const std::optional<std::string> answer = co_await askOrCancel("Set Filter Days");
+    if (!answer)
+        co_return;
+    FilterDays = text::wholeInt(text::leadingNumber(*answer));
     m_suite.common.StoreChoice("filterDays", text::fromNumber(FilterDays), "Settings");
     filterPeriod(Period::lastDays);
 }

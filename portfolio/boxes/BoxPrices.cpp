@@ -45,12 +45,10 @@ std::optional<Moment> marketTimeOf(Moment moment, const Suite& suite)
 void frmBox::showQuotes(const Quotes& quotes)
 {
     for (Position& position : m_trades.positions()) {
-        if (const auto found = quotes.find(position.iname); found != quotes.end()) {
+        if (const auto found = quotes.find(position.iname); found != quotes.end())
             position.setQuote(found->second);
-        } else {
-            position.hasAverages = false;
-            position.notice.clear();
-        }
+        else
+            position.loseQuote();
     }
     lv->refresh();
     showPannel();
@@ -76,6 +74,7 @@ Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
 
 Task<bool> frmBox::fetchPrices()
 {
+    database().addTradedStocks(); // An import leaves them out.
     Names names = database().GetStockNames();
     std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
     if (!quotes)
@@ -125,7 +124,7 @@ Task<void> frmBox::tick()
         co_await UpdateUsingYahoo2(false);
 }
 
-/// A fund's change is that against the value of the update before.
+/// A fund's change is that against the value before. The same value of the same day, fetched again, keeps it.
 Task<void> frmBox::updateFunds()
 {
     StatusText("Refreshing MF Navs...");
@@ -137,8 +136,11 @@ Task<void> frmBox::updateFunds()
         throw;
     }
     box db = database();
-    for (StockPrice& fund : funds)
-        fund.ldcPerc = Perc(fund.ltp, db.lastPrice(fund.iname));
+    for (StockPrice& fund : funds) {
+        const StockPrice last = db.lastPrice(fund.iname);
+        const bool isNew = fund.ltp != last.ltp || (last.day > 0 && fund.day > last.day);
+        fund.ldcPerc = isNew ? Perc(fund.ltp, last.ltp) : last.ldcPerc;
+    }
     db.storePrices(funds, box::NewNames::add);
     refreshLists();
     StatusText(funds.empty() ? "No fund of mf-mapping.ini is in the list" : "Ready...");

@@ -9,6 +9,7 @@
 #include "platform/programs/Programs.h"
 #include "shared/settings/Suite.h"
 #include "shared/windows/list/ColumnProfile.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 namespace portfolio {
 
@@ -38,6 +39,7 @@ void frmBox::LoadMe()
     m_tasks.start(run([this] {
         showDatabase();
         RefreshTradeList();
+        showWholeAccounts();
         if (m_session.quotes.cachedAt(QuoteCache::boxes))
             showTimeOfQuotes();
     }));
@@ -210,6 +212,12 @@ void frmBox::refreshLists()
 {
     PopulateBoxList();
     RefreshTradeList();
+    showWholeAccounts();
+}
+
+void frmBox::showWholeAccounts()
+{
+    widenColumn(*lv, lv->column("enAccount"));
 }
 
 void frmBox::showPannel()

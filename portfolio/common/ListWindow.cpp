@@ -77,10 +77,17 @@ std::function<Task<void>()> ListWindow::onStock(std::string_view tag)
 
 // --- Questions
 
+Task<std::optional<std::string>> ListWindow::askOrCancel(std::string prompt, std::string proposal)
+{
+    std::optional<std::string> answer = co_await desktop::inputBox(this, {prompt, "Tupka", proposal});
+    if (answer)
+        answer = text::trim(*answer);
+    co_return answer;
+}
+
 Task<std::string> ListWindow::ask(std::string prompt, std::string proposal)
 {
-    const std::optional<std::string> answer = co_await desktop::inputBox(this, {prompt, "Tupka", proposal});
-    co_return std::string(text::trim(answer.value_or("")));
+    co_return (co_await askOrCancel(prompt, proposal)).value_or("");
 }
 
 Task<bool> ListWindow::Confirm(std::string prompt)

@@ -69,7 +69,9 @@ protected:
 
     // --- Questions
 
-    /// Without blanks around it; empty when the user cancels.
+    /// Without blanks around it; nothing when the user cancels.
+    Task<std::optional<std::string>> askOrCancel(std::string prompt, std::string proposal = {});
+    /// The same for a command to which an empty answer is none.
     Task<std::string> ask(std::string prompt, std::string proposal = {});
     Task<bool> Confirm(std::string prompt);
     /// 1 to 5; nothing, after a message, for any other answer.

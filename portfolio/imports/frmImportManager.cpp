@@ -9,6 +9,7 @@
 #include "platform/files/Files.h"
 #include "platform/text/Csv.h"
 #include "shared/settings/Suite.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 namespace portfolio {
 
@@ -159,6 +160,7 @@ Task<void> frmImportManager::openFiles()
     if (loading.office && loading.office->started())
         co_await run([&] { return loading.office->closeSpreadsheets(); });
     lv->clearSelection(); // Else "Remove - Highlighted" would take the first row along.
+    widenColumn(*lv, TradeBookFile::account);
     StatusText(loading.cancelled
                    ? "File Load Cancelled..."
                    : "Excel Rows: " + std::to_string(loading.lines) + " & ListCount: " + std::to_string(lv->count()) +
@@ -190,12 +192,14 @@ Task<void> frmImportManager::addRows(TradeBookFile file, std::string fileName, L
 {
     ++loading.files;
     loading.lines += file.lines;
+    bool asked = false;
     for (const TradeBookFile::Row& read : file.rows) {
         if (read.isBuy) {
             ListRow& row = lv->add("", "");
             for (int column = 0; column < TradeBookFile::columns; ++column)
                 row.setText(column, read.cells[static_cast<std::size_t>(column)]);
-        } else if (!co_await m_suite.common.ShowMsgBox("Found Sell trade in " + fileName +
+        } else if (!std::exchange(asked, true) &&
+                   !co_await m_suite.common.ShowMsgBox("Found Sell trade in " + fileName +
                                                            "\nDo you still want to continue?",
                                                        Common::twoButtons, "Continue", "Stop")) {
             loading.cancelled = true;
@@ -229,10 +233,10 @@ std::vector<bool> frmImportManager::storedRows() const
     return stored;
 }
 
-int frmImportManager::paintRows(const std::vector<bool>& marked, desktop::Color color, desktop::Color others)
+int frmImportManager::paintRows(const std::vector<bool>& marked, desktop::Color color)
 {
     for (ListRow& row : lv->rows())
-        row.setRowColor(marked[static_cast<std::size_t>(row.index())] ? color : others);
+        row.setRowColor(marked[static_cast<std::size_t>(row.index())] ? color : desktop::noColor);
     return static_cast<int>(std::ranges::count(marked, true));
 }
 
@@ -244,7 +248,7 @@ std::string frmImportManager::ofAll(int count) const
 void frmImportManager::importNewTrades()
 {
     const std::vector<bool> imported = database().importTrades(listedTrades(), box::Known::skip);
-    StatusText("Processed " + ofAll(paintRows(imported, m_tools.colors().GreenColor, desktop::noColor)));
+    StatusText("Processed " + ofAll(paintRows(imported, m_tools.colors().GreenColor)));
     onStored();
 }
 
@@ -260,7 +264,7 @@ void frmImportManager::highlightDuplicates()
             runs.select(indexOf(first), indexOf(end - 1));
     }
     lv->selectionModel()->select(runs, QItemSelectionModel::Select | QItemSelectionModel::Rows);
-    StatusText(ofAll(paintRows(stored, m_tools.colors().BlueColor, desktop::noColor)) + " duplicates found...");
+    StatusText(ofAll(paintRows(stored, m_tools.colors().BlueColor)) + " duplicates found...");
 }
 
 Task<void> frmImportManager::removeHighlighted()
@@ -290,11 +294,10 @@ void frmImportManager::removeRows(const std::vector<ListRow*>& rows)
     StatusText(std::to_string(rows.size()) + " records removed...");
 }
 
-/// The rows that aren't stored fade into the background.
 void frmImportManager::updateAccounts()
 {
     const std::vector<bool> updated = database().updateAccounts(listedTrades());
-    StatusText("Account Updated " + ofAll(paintRows(updated, m_tools.colors().BlueColor, m_tools.colors().BackColor)));
+    StatusText("Account Updated " + ofAll(paintRows(updated, m_tools.colors().BlueColor)));
     onStored();
 }
 
@@ -317,6 +320,8 @@ Task<void> frmImportManager::loadMergeFile()
             throw Error(errors::outOfRange, "Line " + std::to_string(line + 1) + " is incomplete.");
         fields[mergeDate] = text::format(dateIn(fields[mergeDate]), "YYYY-MM-DD");
     }
+    if (lv->columnCount() != mergeColumns)
+        LoadMergeColumns();
     desktop::ListView::Filling filling(*lv);
     for (std::size_t line = 1; line < lines.size(); ++line) {
         if (lines[line].empty())
@@ -325,6 +330,7 @@ Task<void> frmImportManager::loadMergeFile()
         for (int column = 0; column < mergeColumns; ++column)
             row.setText(column, lines[line][static_cast<std::size_t>(column)]);
     }
+    widenColumn(*lv, mergeAccount);
 }
 
 Task<void> frmImportManager::saveMerged()
@@ -334,7 +340,7 @@ Task<void> frmImportManager::saveMerged()
     std::vector<trade> trades;
     for (const ListRow& row : lv->rows())
         trades.push_back(purchase(row, mergeDate, mergeQuantity, mergePrice, mergeAccount));
-    paintRows(database().importTrades(trades, box::Known::store), m_tools.colors().GreenColor, desktop::noColor);
+    paintRows(database().importTrades(trades, box::Known::store), m_tools.colors().GreenColor);
     onStored();
 }
 

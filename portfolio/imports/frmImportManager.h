@@ -42,7 +42,7 @@ private:
     std::vector<trade> listedTrades() const;
     std::vector<bool> storedRows() const;
     /// Returns how many are `marked`.
-    int paintRows(const std::vector<bool>& marked, desktop::Color color, desktop::Color others);
+    int paintRows(const std::vector<bool>& marked, desktop::Color color);
     std::string ofAll(int count) const;
     void importNewTrades();
     void highlightDuplicates();

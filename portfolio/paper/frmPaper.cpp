@@ -73,7 +73,7 @@ void frmPaper::FillList()
 {
     std::vector<Position> positions;
     for (trade& stored : m_groupByName ? database().GetConsolidatedPaperList() : database().GetPaperList())
-        positions.emplace_back(std::move(stored)).hasAverages = false;
+        positions.emplace_back(std::move(stored));
     desktop::ListView::Filling filling(*lv); // It sorts by the figures with the quotes in them.
     m_trades.show(std::move(positions), today());
     showQuotes();
@@ -146,7 +146,9 @@ Task<void> frmPaper::editTrade()
         co_return co_await m_suite.tell("Please remove consolidated mode and try again.");
     if (!m_trades.current())
         co_return co_await m_suite.tell("Please select the stock from list");
-    const trade read = database().GetPaperTrade(m_trades.current()->iD);
+    trade read = database().GetPaperTrade(m_trades.current()->iD);
+    if (const auto quote = m_quotes.find(read.iname); quote != m_quotes.end())
+        read.LTP = quote->second.price;
     const std::optional<trade> edited = co_await askPosition(m_suite, this, read);
     if (!edited)
         co_return;

@@ -3,22 +3,16 @@
 #include <cmath>
 
 #include "platform/text/Numbers.h"
-#include "portfolio/store/Names.h"
 
 namespace portfolio {
 
 namespace {
 
-/// The newest that a held stock is priced on. Funds have values of Sundays too; their days count where nothing else is.
-std::int64_t lastDay(std::span<const Position> positions)
+/// To which day's gain a price belongs. Funds have values of Sundays too, which must not hide Friday's gain.
+std::int64_t workingDay(std::int64_t day)
 {
-    std::int64_t ofStocks = 0, ofFunds = 0;
-    for (const Position& position : positions) {
-        std::int64_t& day = isQuotedInBoxes(position.iname) ? ofStocks : ofFunds;
-        if (position.status != trade::closed)
-            day = std::max(day, position.priceDay);
-    }
-    return ofStocks > 0 ? ofStocks : ofFunds;
+    const int weekday = text::weekday(text::fromDays(day));
+    return day - (weekday == 7 ? 1 : weekday == 1 ? 2 : 0);
 }
 
 }
@@ -47,8 +41,13 @@ void Position::setQuote(const Quote& quote)
     i50Perc = quote.i50Perc;
     i200Perc = quote.i200Perc;
     i52Perc = quote.i52Perc;
-    hasAverages = true;
-    notice = GetNoticeText(ldcPerc, i50Perc, i200Perc, GainPerc());
+    notice = GetNoticeText(ldcPerc, i50Perc.value_or(0), i200Perc.value_or(0), GainPerc());
+}
+
+void Position::loseQuote()
+{
+    i50Perc = i200Perc = i52Perc = std::nullopt;
+    notice.clear();
 }
 
 std::string GetNoticeText(double dayChangePerc, double fiftyDayPerc, double twoHundredDayPerc, double gainPerc)
@@ -64,12 +63,15 @@ std::string GetNoticeText(double dayChangePerc, double fiftyDayPerc, double twoH
 
 std::string summaryOf(std::span<const Position> positions)
 {
-    const std::int64_t day = lastDay(positions);
+    std::int64_t lastDay = 0;
+    for (const Position& position : positions)
+        if (position.status != trade::closed)
+            lastDay = std::max(lastDay, workingDay(position.priceDay));
     double invested = 0, value = 0, dayGain = 0, quantities = 0;
     for (const Position& position : positions) {
         invested += position.quantity * position.tradePrice;
         value += position.value;
-        if (position.status != trade::closed && position.priceDay == day)
+        if (position.status != trade::closed && workingDay(position.priceDay) == lastDay)
             dayGain += position.dayGain;
         quantities += position.quantity;
     }

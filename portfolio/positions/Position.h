@@ -13,13 +13,14 @@ struct Position : trade {
     /// A price alone: the day's gain follows from its change in per cent.
     void setPrice(double price, double changePerc, std::int64_t day);
     void setQuote(const Quote& quote);
+    /// The service has none: the price stays.
+    void loseQuote();
 
     enum class Mark { none, blue, green, red };
 
     double value = 0;
     double dayGain = 0;
     std::optional<PriceRange> range; // of all trades of the name
-    bool hasAverages = true;         // i50Perc, i200Perc and i52Perc
     std::string notice;
     Mark mark = Mark::none;
 };

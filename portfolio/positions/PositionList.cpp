@@ -127,9 +127,9 @@ void PositionList::compute(const Position& position, Field field, desktop::Cell&
     const bool fund = m_kind == Kind::boxes && hasFourDecimals(position.iname);
     const Pattern price = fund ? Pattern::decimals4 : Pattern::decimals2;
     const auto whole = [&](double figure) { cell.set(std::nearbyint(figure), Pattern::whole); };
-    const auto percent = [&](double figure, bool known = true) {
-        if (known)
-            m_tools.setChange(cell, figure, "%");
+    const auto percent = [&](std::optional<double> figure, bool known = true) {
+        if (figure && known)
+            m_tools.setChange(cell, *figure, "%");
     };
     const PriceRange range = position.range.value_or(PriceRange{});
     const bool quoted = position.LTP > 0;
@@ -181,11 +181,11 @@ void PositionList::compute(const Position& position, Field field, desktop::Cell&
     case value:
         return whole(position.value);
     case i50Perc:
-        return percent(position.i50Perc, quoted && position.hasAverages);
+        return percent(position.i50Perc, quoted);
     case i200Perc:
-        return percent(position.i200Perc, quoted && position.hasAverages);
+        return percent(position.i200Perc, quoted);
     case i52Perc:
-        return percent(position.i52Perc, quoted && position.hasAverages);
+        return percent(position.i52Perc, quoted);
     case hp:
     case lp:
         if (position.range)
@@ -261,7 +261,6 @@ Task<std::vector<StockPrice>> PositionList::updateEach(const Scripts& scripts, c
             position.setPrice(stock.Price, stock.dChangePerc, day);
             position.dayGain = position.quantity * stock.dChange;
             position.i52Perc = stock.d52WHPerc;
-            position.hasAverages = true;
             if (m_kind == Kind::paper) {
                 position.i50Perc = position.i200Perc = 0;
                 position.notice.clear();

@@ -68,6 +68,7 @@ void frmPosition::onLoad()
     for (std::string_view name : StatusNames)
         cboStatus->addItem(desktop::qt(name));
     form->addRow(QStringLiteral("Status:"), cboStatus.get());
+    desktop::on(cboStatus.get(), &QComboBox::currentIndexChanged, [this] { changeStatus(); });
     addBox("Close Price:", txtClosePrice);
     addBox("Account:", txtAccount);
     addBox("Close Days:", txtCloseDate);
@@ -86,12 +87,18 @@ void frmPosition::onLoad()
 void frmPosition::LoadMe(trade& position)
 {
     m_trade = &position;
+    m_isClosed = position.status == trade::closed;
+    m_price = position.tradePrice;
+    m_proposed = text::fromNumber(position.closePrice);
+    m_otherwise = m_isClosed         ? text::fromNumber(roundedTarget(position.tradePrice))
+                  : position.LTP > 0 ? text::fromNumber(position.LTP)
+                                     : "";
     put(txtName, position.iname);
     put(txtQuantity, text::fromNumber(position.quantity));
     put(txtTradePrice, text::fromNumber(position.tradePrice));
     put(txtDate, text::format(text::fromDays(position.tradeDate), datePattern));
     cboStatus->setCurrentIndex(std::clamp(position.status, 0, cboStatus->count() - 1));
-    put(txtClosePrice, text::fromNumber(position.closePrice));
+    put(txtClosePrice, m_proposed);
     put(txtAccount, position.account);
     put(txtCloseDate, text::fromNumber(position.closeDays));
     put(txtTradeID, text::fromNumber(position.tradeID));
@@ -118,12 +125,33 @@ bool frmPosition::eventFilter(QObject* object, QEvent* event)
     return Window::eventFilter(object, event);
 }
 
-/// Never in the place of the price that a closed trade fetched.
+/// The user's own target stays; one that follows from the price follows it.
 void frmPosition::proposeTarget()
 {
     const std::optional<double> price = text::number(typed(txtTradePrice));
-    if (price && cboStatus->currentIndex() != trade::closed)
-        put(txtClosePrice, text::fromNumber(roundedTarget(*price)));
+    if (!price || m_isClosed)
+        return;
+    const double before = std::exchange(m_price, *price);
+    const double target = text::number(typed(txtClosePrice)).value_or(0);
+    const bool follows = target == roundedTarget(before) || target == truncatedTarget(before);
+    if (target == 0 || (follows && *price != before)) {
+        m_proposed = text::fromNumber(roundedTarget(*price));
+        put(txtClosePrice, m_proposed);
+    }
+}
+
+/// The target is not what the trade fetched: the last price is nearer, and without one the user has to tell.
+void frmPosition::changeStatus()
+{
+    const bool isClosed = cboStatus->currentIndex() == trade::closed;
+    if (std::exchange(m_isClosed, isClosed) == isClosed)
+        return;
+    const bool isUntouched = typed(txtClosePrice) == m_proposed;
+    if (isClosed && !text::equalNoCase(typed(txtName), m_trade->iname))
+        m_otherwise.clear(); // That was another stock's price.
+    std::swap(m_proposed, m_otherwise);
+    if (isUntouched)
+        put(txtClosePrice, m_proposed);
 }
 
 Task<bool> frmPosition::Validated()
@@ -177,7 +205,8 @@ trade newTrade(const Suite& suite, std::string name, double price)
             .tradePrice = price,
             .tradeDate = suite.marketTime.today(),
             .closeDays = usualCloseDays,
-            .account = suite.common.ReadIniValue("Box.Account", "Settings")};
+            .account = suite.common.ReadIniValue("Box.Account", "Settings"),
+            .LTP = price};
 }
 
 Task<std::optional<trade>> askPosition(Suite& suite, desktop::Window* owner, trade position)

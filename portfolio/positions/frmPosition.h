@@ -33,9 +33,16 @@ private:
     Task<bool> Validated();
     Task<void> accept();
     void proposeTarget();
+    void changeStatus();
 
     Suite& m_suite;
     trade* m_trade = nullptr;
+
+    // "Close Price" is a target until the trade is closed, and then what it fetched: each has its own proposal.
+    bool m_isClosed = false;
+    std::string m_proposed; // for the present status: what the box holds unless the user has typed another
+    std::string m_otherwise;
+    double m_price = 0; // that the target belongs to
     events::Tasks m_tasks;
 };
 

@@ -82,10 +82,18 @@ Task<Quotes> QuoteService::fetch(Names names, QuoteCache cache)
 
 Quotes QuoteService::quotesIn(std::string_view reply, const std::optional<Moment>& fetched) const
 {
-    Quotes quotes = readQuotes(reply);
-    for (auto& [name, quote] : quotes)
+    Quotes bySymbol = readQuotes(reply);
+    for (auto& [name, quote] : bySymbol)
         if (quote.day == 0)
             quote.day = dayOf(fetched);
+    Quotes quotes = bySymbol;
+    for (const auto& [name, symbol] : files::iniSection(mappingFile(), section)) {
+        const auto quote = bySymbol.find(nameOf(text::upper(mappedSymbol(name))));
+        if (quote == bySymbol.end())
+            quotes.erase(name); // Another stock's, which is mapped to the symbol of this name.
+        else
+            quotes.insert_or_assign(name, quote->second);
+    }
     return quotes;
 }
 

@@ -33,7 +33,8 @@ public:
     Task<std::vector<StockPrice>> fetchFunds();
 
 private:
-    /// The quotes of a reply. One that doesn't tell its day is of the day on which all were fetched.
+    /// The quotes of a reply, also by the names that are mapped to their symbols. One that doesn't tell its day is of
+    /// the day on which all were fetched.
     Quotes quotesIn(std::string_view reply, const std::optional<Moment>& fetched) const;
     std::string mappingFile() const;
     std::string mappedSymbol(std::string_view name) const;

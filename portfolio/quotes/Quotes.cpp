@@ -13,13 +13,6 @@ namespace portfolio {
 
 namespace {
 
-std::string nameOf(std::string symbol)
-{
-    if (symbol.ends_with(".NS") || symbol.ends_with(".BO"))
-        symbol.resize(symbol.size() - 3);
-    return symbol == "^NSEI" ? "^NIFTY" : symbol == "^NSEBANK" ? "^BANKNIFTY" : symbol;
-}
-
 /// By the exchange's clock. The time itself is Greenwich's.
 std::int64_t dayOfTrade(const QJsonObject& record)
 {
@@ -30,6 +23,13 @@ std::int64_t dayOfTrade(const QJsonObject& record)
     return day > 0 && day < furthestDay ? static_cast<std::int64_t>(day) : 0;
 }
 
+}
+
+std::string nameOf(std::string symbol)
+{
+    if (symbol.ends_with(".NS") || symbol.ends_with(".BO"))
+        symbol.resize(symbol.size() - 3);
+    return symbol == "^NSEI" ? "^NIFTY" : symbol == "^NSEBANK" ? "^BANKNIFTY" : symbol;
 }
 
 Quotes readQuotes(std::string_view reply)
@@ -45,13 +45,16 @@ Quotes readQuotes(std::string_view reply)
         const auto figure = [&](const char* field, double times = 1) {
             return text::round2(text::withinBounds(record[QLatin1String(field)].toDouble()) * times);
         };
+        // Fractions, whatever their names say.
+        const auto average = [&](const char* field) {
+            return record[QLatin1String(field)].isDouble() ? std::optional(figure(field, 100)) : std::nullopt;
+        };
         const Quote quote{.price = figure("regularMarketPrice"),
                           .changePerc = figure("regularMarketChangePercent"),
                           .change = figure("regularMarketChange"),
-                          // Fractions, whatever their names say.
-                          .i50Perc = figure("fiftyDayAverageChangePercent", 100),
-                          .i200Perc = figure("twoHundredDayAverageChangePercent", 100),
-                          .i52Perc = figure("fiftyTwoWeekHighChangePercent", 100),
+                          .i50Perc = average("fiftyDayAverageChangePercent"),
+                          .i200Perc = average("twoHundredDayAverageChangePercent"),
+                          .i52Perc = average("fiftyTwoWeekHighChangePercent"),
                           .day = dayOfTrade(record)};
         if (quote.price > 0)
             quotes.emplace(nameOf(record[QLatin1String("symbol")].toString().toStdString()), quote);

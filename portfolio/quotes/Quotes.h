@@ -9,14 +9,14 @@
 
 namespace portfolio {
 
-/// Figures with two decimals; 0 where the reply doesn't tell.
+/// Figures with two decimals; 0, or none, where the reply doesn't tell.
 struct Quote {
     double price = 0;
     double changePerc = 0;
     double change = 0;
-    double i50Perc = 0;
-    double i200Perc = 0;
-    double i52Perc = 0;
+    std::optional<double> i50Perc; // a young stock has no averages
+    std::optional<double> i200Perc;
+    std::optional<double> i52Perc;
     std::int64_t day = 0; // that the price is of
     bool operator==(const Quote&) const = default;
 };
@@ -29,6 +29,9 @@ inline std::int64_t dayOf(const std::optional<Moment>& time)
 
 /// By the suite's names: "ACC" for ACC.NS and ACC.BO, "^NIFTY" for ^NSEI.
 using Quotes = ByName<Quote>;
+
+/// The suite's name for a symbol of the service.
+std::string nameOf(std::string symbol);
 
 /// Empty for anything but a good reply. A record without a price is none; of two for one name the first counts.
 Quotes readQuotes(std::string_view reply);

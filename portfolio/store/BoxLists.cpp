@@ -21,7 +21,7 @@ const std::string fromTrades =
 const std::string single = "select id, pid, t.iname, quantity, tradeprice, tradedate, tradeid, status, closeprice,"
                            " closedays, account, ";
 const std::string quoted = std::string("ltp, ldcperc, i52Perc, i50Perc, i200Perc, ") + dayOfPrice;
-const std::string unquoted = "0, 0, 0, 0, 0, 0";
+const std::string unquoted = "0, 0, null, null, null, 0";
 
 /// Of several targets the highest counts; what several closed trades fetched is their average. A quantity of 0 makes a
 /// null, which is read as 0.
@@ -34,11 +34,14 @@ std::vector<trade> tradesOf(Statement row)
 {
     // Days are added up and compared, and a file that another program has written may hold anything.
     const auto days = [&](int column) { return std::clamp<std::int64_t>(row.whole(column), -3'000'000, 3'000'000); };
+    const auto average = [&](int column) {
+        return row.isNull(column) ? std::nullopt : std::optional(row.number(column));
+    };
     std::vector<trade> trades;
     while (row.next())
         trades.push_back({row.whole(0), row.whole(1), row.text(2), row.number(3), row.number(4), days(5), row.whole(6),
                           static_cast<int>(row.whole(7)), row.number(8), days(9), row.text(10), row.number(11),
-                          row.number(12), row.number(13), row.number(14), row.number(15), row.whole(16)});
+                          row.number(12), average(13), average(14), average(15), days(16)});
     return trades;
 }
 

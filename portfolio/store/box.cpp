@@ -39,6 +39,11 @@ std::string tables()
     return script + "create index if not exists tradesByDay on trades (tradedate, tradeid);";
 }
 
+database::Value orNull(const std::optional<double>& figure)
+{
+    return figure ? database::Value(*figure) : nullptr;
+}
+
 }
 
 box::box(const std::string& database) : m_db(database, tables()) {}
@@ -253,22 +258,28 @@ void box::storePrices(const std::vector<StockPrice>& prices, NewNames newNames)
         setPrice.run({ltp, ldcPerc, name});
         setDay.run({day, name});
         if (averages)
-            setAverages.run({averages->i52Perc, averages->i50Perc, averages->i200Perc, name});
+            setAverages.run({orNull(averages->i52Perc), orNull(averages->i50Perc), orNull(averages->i200Perc), name});
     }
     transaction.commit();
 }
 
-double box::lastPrice(std::string_view name)
+StockPrice box::lastPrice(std::string_view name)
 {
-    Statement row = m_db.query("select ltp from stocks where iname = ?", {name});
-    return row.next() ? row.number(0) : 0;
+    Statement row =
+        m_db.query(std::string("select iname, ltp, ldcperc, ") + dayOfPrice + " from stocks s where iname = ?", {name});
+    return row.next() ? StockPrice{row.text(0), row.number(1), row.number(2), row.whole(3)} : StockPrice();
+}
+
+void box::addTradedStocks()
+{
+    m_db.execute("insert or ignore into stocks (iname) select distinct iname from trades");
 }
 
 void box::rebuildStocksTable()
 {
     Transaction transaction(m_db);
     m_db.execute("delete from stocks where iname not in (select iname from trades)");
-    m_db.execute("insert or ignore into stocks (iname) select distinct iname from trades");
+    addTradedStocks();
     transaction.commit();
 }
 

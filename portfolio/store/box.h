@@ -52,7 +52,7 @@ struct BoxEntry {
 /// A row of table `stocks`.
 struct StockPrice {
     struct Averages {
-        double i52Perc, i50Perc, i200Perc;
+        std::optional<double> i52Perc, i50Perc, i200Perc;
     };
     std::string iname;
     double ltp = 0;
@@ -154,7 +154,9 @@ public:
 
     enum class NewNames { skip, add, ifTraded };
     void storePrices(const std::vector<StockPrice>& prices, NewNames newNames);
-    double lastPrice(std::string_view name); // 0 when there is none
+    StockPrice lastPrice(std::string_view name); // of 0 when there is none
+    /// So that each traded name gets quotes.
+    void addTradedStocks();
     /// Exactly the names of the trades; those that were there keep their prices.
     void rebuildStocksTable();
     /// Forgets every name and its prices.

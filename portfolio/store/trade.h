@@ -2,6 +2,7 @@
 // One trade, or all trades of a name as one, with the latest quote of that name.
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -29,9 +30,9 @@ struct trade {
 
     double LTP = 0; // 0 without a quote
     double ldcPerc = 0;
-    double i52Perc = 0;
-    double i50Perc = 0;
-    double i200Perc = 0;
+    std::optional<double> i52Perc;
+    std::optional<double> i50Perc;
+    std::optional<double> i200Perc;
     std::int64_t priceDay = 0; // that the quote is of; 0 when nobody knows
 
     /// Whether the gain is known.

@@ -147,18 +147,16 @@ TEST_F(Boxes, TheDaysGainIsThatOfHeldSharesOnTheLastDay)
         const char* name;
         double price;
         std::int64_t day;
-    } prices[] = {{"TODAY", 110, sampleDay},
+    } prices[] = {{"FRIDAY", 110, sampleDay + 2},
                   {"DELISTED", 220, sampleDay - 30},
-                  {"SOLD", 440, sampleDay},
-                  {"A LIQUID FUND OF SUNDAY", 880, sampleDay + 1}};
+                  {"SOLD", 440, sampleDay + 2},
+                  {"A LIQUID FUND OF SUNDAY", 880, sampleDay + 4}};
     for (const auto& [name, price, day] : prices) {
         fill({name == std::string("SOLD") ? sold(bought(name, 1, 1), 1) : bought(name, 1, 1)});
         db().storePrices({{name, price, 10, day}}, box::NewNames::skip);
     }
     frmBox& window = open();
-    EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 10 "));
-    command(window, "mnuOnlyMutualFunds");
-    EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 80 "));
+    EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 90 "));
 }
 
 TEST_F(Boxes, ARefreshOfOneBoxStoresTheQuotesOfAll)
@@ -172,6 +170,34 @@ TEST_F(Boxes, ARefreshOfOneBoxStoresTheQuotesOfAll)
                 ElementsAre("ALL 0.00L 10.00%", "LONG TERM 0.11K 10.00%", "SHORT TERM 0.22K 10.00%"));
 }
 
+TEST_F(Boxes, EachImportedNameGetsThePriceOfItsSymbol)
+{
+    files::writeIni(folder / "fox/yo-mapping.ini", "Settings", {{"OLDSBIN", "SBIN.NS"}, {"SBIN", "M%26M.NS"}});
+    db().importTrades({bought("ACC", 1, 1), bought("OLDSBIN", 1, 1), bought("SBIN", 1, 1)}, box::Known::store);
+    frmBox& window = open();
+    const auto price = [this](const char* name) { return text::fixed(marketPrice(name), 2); };
+    const auto priced = ElementsAre("SBIN " + price("M&M"), "OLDSBIN " + price("SBIN"), "ACC " + price("ACC"));
+    command(window, "mnuRefreshUsingYahoo");
+    EXPECT_THAT(rows(window.lv, {"enLTP"}), priced);
+    chooseGroup(window, "ALL");
+    EXPECT_THAT(rows(window.lv, {"enLTP"}), priced) << "as stored";
+}
+
+TEST_F(Boxes, AverageThatDoesNotExistIsNoZero)
+{
+    fill({bought("NAVODAY", 1, 1)}); // listed ten days ago
+    frmBox& window = open();
+    command(window, "mnuRefreshUsingYahoo");
+    const std::vector<std::string_view> averages{"en50DMAPerc", "en200DMAPerc"};
+    EXPECT_THAT(rows(window.lv, averages), ElementsAre("NAVODAY  "));
+    EXPECT_THAT(rows(window.lv, {"en52WHPerc"}), ElementsAre(testing::EndsWith("%")));
+    chooseGroup(window, "LONG TERM");
+    EXPECT_THAT(rows(window.lv, averages), ElementsAre("NAVODAY  "));
+    db().Cn().execute("update stocks set i50Perc = 0");
+    chooseGroup(window, "ALL");
+    EXPECT_THAT(rows(window.lv, averages), ElementsAre("NAVODAY 0.00% "));
+}
+
 TEST_F(Boxes, TheOtherRefreshes)
 {
     fill({bought("ACC", 1, 100, 1), bought("SBIN", 1, 100, 2)});
@@ -180,10 +206,10 @@ TEST_F(Boxes, TheOtherRefreshes)
     clock.set(clock.now() - 9h); // another time zone
     events::runToEnd(window.UpdateUsingTickSource(true));
     EXPECT_EQ(status(window), "Last Refreshed: 10:30:00 - Saved...");
-    EXPECT_EQ(db().lastPrice("ACC"), marketPrice("ACC"));
-    EXPECT_EQ(db().lastPrice("SBIN"), 0);
+    EXPECT_EQ(db().lastPrice("ACC").ltp, marketPrice("ACC"));
+    EXPECT_EQ(db().lastPrice("SBIN").ltp, 0);
     events::runToEnd(window.UpdateUsingYahoo(true));
-    EXPECT_EQ(db().lastPrice("SBIN"), marketPrice("SBIN"));
+    EXPECT_EQ(db().lastPrice("SBIN").ltp, marketPrice("SBIN"));
 }
 
 TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
@@ -198,7 +224,7 @@ TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
     } cases[] = {
         {"09:10", 0, 0, "The market is not open yet: Auto Refresh waits"},
         {"09:16", 0, 1, "11-Jun-25    09:16:00"},
-        {"15:34", 0, 2, "11-Jun-25    15:34:00"},
+        {"15:34", 0, 2, "11-Jun-25    15:30:00"},
         {"15:36", 0, 2, "The market is closed: Auto Refresh stopped"},
         {"10:30", 1, 2, "Auto Refresh stopped. Old prices: this window is of 11-06."},
     };
@@ -234,7 +260,7 @@ TEST_F(Boxes, AutoRefreshAsksForTheCloseThatItSleptOverUntilItComes)
     EXPECT_EQ(nextTick(), "No quotes came at 15:50:00");
     EXPECT_EQ(nextTick(), "No quotes came at 15:50:40");
     server.heal();
-    EXPECT_EQ(nextTick(), "11-Jun-25    15:51:20");
+    EXPECT_EQ(nextTick(), "11-Jun-25    15:30:00");
     EXPECT_EQ(nextTick(), "The market is closed: Auto Refresh stopped");
 }
 
@@ -269,7 +295,7 @@ TEST_F(Boxes, QuotesOutsideTheSessionAreOfTheLastClose)
         {text::moment(2025, 6, 11, 8, 48), "10-Jun-25    15:30:00"},
         {text::moment(2025, 6, 11, 9, 12), "10-Jun-25    15:30:00"},
         {text::moment(2025, 6, 11, 9, 15), "11-Jun-25    09:15:00"},
-        {text::moment(2025, 6, 11, 21, 0), "11-Jun-25    21:00:00"},
+        {text::moment(2025, 6, 11, 21, 0), "11-Jun-25    15:30:00"},
         {text::moment(2025, 6, 12, 8, 48), "11-Jun-25    15:30:00"},
         {text::moment(2025, 6, 13, 10, 30), "13-Jun-25    10:30:00"}, // in a window of a past day
         {text::moment(2025, 6, 14, 10, 1), "13-Jun-25    15:30:00"},  // on a Saturday
@@ -312,7 +338,7 @@ TEST_F(Boxes, FundsAndHoldings)
     files::writeIni(folder / "fox/mf-mapping.ini", "Settings", {{"100101", fund}, {"100105", "WOUND UP"}});
     frmBox& window = open();
     command(window, "mnuUpdateMFNavs");
-    EXPECT_NEAR(db().lastPrice(fund), 88, 2);
+    EXPECT_NEAR(db().lastPrice(fund).ltp, 88, 2);
     EXPECT_EQ(value("select 1 from stocks where iname = 'WOUND UP'"), "none");
 
     const std::string holdings = folder / "fire/holdings.csv";
@@ -321,14 +347,32 @@ TEST_F(Boxes, FundsAndHoldings)
     command(window, "mnuRefresh");
     EXPECT_EQ(rows(window.lv, {"enLTP", "enLDCPerc", "enGain", "enValue", "enDayGain"}).at(1),
               "ACC 110.00 10.00% 100.00 1100 100.00");
-    EXPECT_EQ(db().lastPrice("ACC"), 110);
-    EXPECT_EQ(db().lastPrice("NEW"), 7) << "imported, and not in the stocks table yet";
+    EXPECT_EQ(db().lastPrice("ACC").ltp, 110);
+    EXPECT_EQ(db().lastPrice("NEW").ltp, 7) << "imported, and not in the stocks table yet";
     EXPECT_EQ(value("select count(*) from stocks"), "3");
     EXPECT_FALSE(files::exists(holdings));
 
     files::replace(holdings, "Instrument,LTP,Day chg.\nACC,0,0\n");
     command(window, "mnuRefresh");
-    EXPECT_EQ(db().lastPrice("ACC"), 110);
+    EXPECT_EQ(db().lastPrice("ACC").ltp, 110);
+}
+
+TEST_F(Boxes, AFundsChangeIsThatAgainstItsValueBefore)
+{
+    const char* fund = "SAHYADRI FLEXI CAP FUND";
+    fill({bought(fund, 1, 80)});
+    files::writeIni(folder / "fox/mf-mapping.ini", "Settings", "100101", fund);
+    frmBox& window = open();
+    const std::pair<const char*, const char*> updates[] = {
+        {"100;10-Jun-2025", "0.00%"}, {"102;11-Jun-2025", "2.00%"},  {"102;11-Jun-2025", "2.00%"},
+        {"102;12-Jun-2025", "0.00%"}, {"51;13-Jun-2025", "-50.00%"},
+    };
+    for (const auto& [value, change] : updates) {
+        server.heal();
+        server.fail("/public/amfi/spages/NAVAll.txt", server::Fault::body(std::string("100101;-;-;Fund;") + value));
+        command(window, "mnuUpdateMFNavs");
+        EXPECT_THAT(rows(window.lv, {"enLDCPerc"}), ElementsAre(std::string(fund) + " " + change)) << value;
+    }
 }
 
 TEST_F(Boxes, Filters)
@@ -349,6 +393,21 @@ TEST_F(Boxes, Filters)
     EXPECT_THAT(rows(window.lv), IsEmpty());
     press(dialog(window.caption()), Qt::Key_Escape);
     EXPECT_THAT(rows(window.lv), ElementsAre("ACC"));
+}
+
+TEST_F(Boxes, OnlyAnAnswerSetsTheFilterDays)
+{
+    fill({bought("ACC", 1, 1), bought("OLD", 1, 1, 1, sampleDay - 5)});
+    frmBox& window = open();
+    command(window, "mnuSetFilterDays", {"2 days"});
+    EXPECT_THAT(rows(window.lv), ElementsAre("ACC"));
+    window.menus()("mnuSetFilterDays").click();
+    press(dialog("Tupka"), Qt::Key_Escape);
+    waitFor([&] { return window.isIdle(); });
+    EXPECT_THAT(rows(window.lv), ElementsAre("ACC"));
+    EXPECT_EQ(suite.common.ReadIniValue("filterDays", "Settings"), "2");
+    command(window, "mnuSetFilterDays", {""});
+    EXPECT_THAT(rows(window.lv), IsEmpty());
 }
 
 TEST_F(Boxes, EditingKeepsARealClosePriceAndLeavesNoPhantom)
@@ -381,6 +440,62 @@ TEST_F(Boxes, EditingKeepsARealClosePriceAndLeavesNoPhantom)
     chooseGroup(window, "2025");
     command(window, "mnuEdit");
     EXPECT_EQ(lastMessage(), "Please remove consolidated mode and try again.");
+}
+
+TEST_F(Boxes, ATargetFollowsThePriceUnlessItIsTheUsersOwn)
+{
+    fill({bought("ACC", 1, 133.3)});
+    frmBox& window = open();
+    const struct {
+        const char* stored;
+        const char* price;
+        const char* expected;
+    } cases[] = {
+        {"2200", "133.3", "2200"}, {"2200", "200", "2200"}, {"0", "133.3", "500"},
+        {"500", "200", "700"},     {"400", "200", "700"}, // an import's target
+        {"400", "133.3", "400"},
+    };
+    for (const auto& [stored, price, expected] : cases) {
+        db().Cn().execute("update trades set closeprice = ?", {stored});
+        window.menus()("mnuEdit").click();
+        frmPosition& form = position("Edit Position");
+        form.txtTradePrice->setFocus();
+        form.txtTradePrice->setText(qt(price));
+        form.txtDate->setFocus();
+        EXPECT_EQ(desktop::utf8(form.txtClosePrice->text()), expected) << stored << " at " << price;
+        press(form, Qt::Key_Escape);
+        waitFor([&] { return window.isIdle(); });
+    }
+}
+
+TEST_F(Boxes, ClosingATradeBooksNoTarget)
+{
+    trade mine = bought("ACC", 1, 100);
+    mine.closePrice = 2200;
+    fill({mine});
+    frmBox& window = open();
+    const auto closePriceAs = [](frmPosition& form, trade::Status status) {
+        form.cboStatus->setCurrentIndex(status);
+        return desktop::utf8(form.txtClosePrice->text());
+    };
+    for (const char* lastPrice : {"", "303"}) {
+        if (*lastPrice)
+            db().storePrices({{"ACC", 303}}, box::NewNames::skip);
+        window.menus()("mnuEdit").click();
+        frmPosition& form = position("Edit Position");
+        EXPECT_EQ(closePriceAs(form, trade::closed), lastPrice);
+        EXPECT_EQ(closePriceAs(form, trade::open), "2200");
+        form.txtClosePrice->setText(qt("310"));
+        EXPECT_EQ(closePriceAs(form, trade::closed), "310") << "typed";
+        form.txtClosePrice->setText(qt(lastPrice));
+        click(form, "&OK");
+        if (!*lastPrice) {
+            EXPECT_EQ(lastMessage(), "Please enter correct Close price.");
+            press(form, Qt::Key_Escape);
+        }
+        waitFor([&] { return window.isIdle(); });
+    }
+    EXPECT_THAT(rows(window.lv, {"enStatus", "enGainPerc"}), ElementsAre("ACC Closed 203.00%"));
 }
 
 TEST_F(Boxes, AnEditOfATradeThatHasChangedMeanwhileIsRefused)
@@ -450,10 +565,15 @@ TEST_F(Boxes, ABonusAndASplitKeepTheInvestedSum)
     command(window, "mnuMultiplyPriceWith", {"0.5"});
     command(window, "mnuMultiplySelectedQuantityWith", {"2"});
     EXPECT_THAT(rows(window.lv, cells),
-                ElementsAre("ACC 14 61.70 200.00", "ACC 20 61.70 150.00", "ACC 8 37.50 200.00"));
+                ElementsAre("ACC 14 61.70 200.00", "ACC 10 123.40 150.00", "ACC 8 37.50 200.00"));
     EXPECT_THAT(status(window, 2), StartsWith("Invested: 2398 "));
     command(window, "mnuCopySelectedAs", {"spinoff"});
-    EXPECT_EQ(value("select sum(quantity * pid) from trades where iname = 'SPINOFF'"), "50");
+    EXPECT_EQ(value("select sum(quantity * pid) from trades where iname = 'SPINOFF'"), "40");
+
+    window.lv->clearSelection();
+    window.lv->setCurrent(window.lv->row(1));
+    command(window, "mnuMultiplySelectedQuantityWith", {"2"});
+    EXPECT_THAT(lastMessage(), StartsWith("Closed trades stay as they are."));
 }
 
 TEST_F(Boxes, WrongDatesAndWrongFilesCostNothing)

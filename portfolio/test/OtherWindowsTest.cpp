@@ -88,13 +88,15 @@ TEST_F(Imports, AWorkbookHasTheTradesOfItsCsv)
 
 TEST_F(Imports, AFolderImportedTwiceAddsNothing)
 {
-    write("tradebook-AB1234-EQ.csv", {"ACC,IN,2025-06-02,NSE,EQ,EQ,buy,false,40000,250,9007199254740993",
-                                      "ACC,IN,2025-06-02,NSE,EQ,EQ,sell,false,1,250,5",
-                                      "ACC,IN,2025-06-02,NSE,EQ,EQ,buy,false,1,333.4,9007199254740992"});
+    write("tradebook-AB1234-EQ.csv",
+          {"ACC,IN,2025-06-02,NSE,EQ,EQ,buy,false,40000,250,9007199254740993",
+           "ACC,IN,2025-06-02,NSE,EQ,EQ,sell,false,1,250,5", "ACC,IN,2025-06-02,NSE,EQ,EQ,sell,false,1,250,6",
+           "ACC,IN,2025-06-02,NSE,EQ,EQ,buy,false,1,333.4,9007199254740992"});
     write("plain.csv", {"SBIN,IN,2025-06-03,NSE,EQ,EQ,buy,false,1,1,9007199254740993",
                         "SBIN,IN,2025-06-03,NSE,EQ,EQ,buy,false,1,1,9007199254740993"});
     load("plain.csv");
-    EXPECT_EQ(status(window), "Excel Rows: 5 & ListCount: 4. 2 file(s) loaded");
+    EXPECT_EQ(status(window), "Excel Rows: 6 & ListCount: 4. 2 file(s) loaded");
+    EXPECT_EQ(screen.boxes.size(), 2u) << "one question for the folder, one for the file with sales";
     command(window, "mnuImport");
     EXPECT_EQ(status(window), "Processed 3 of 4");
     EXPECT_EQ(dynamic_cast<frmBox&>(*desktop::loadedWindows().front()).lv->count(), 3);
@@ -109,6 +111,7 @@ TEST_F(Imports, AFolderImportedTwiceAddsNothing)
     load("a-NEW.csv");
     command(window, "mnnuUpdateAccount");
     EXPECT_EQ(value("select account from trades where iname = 'SBIN'"), "XY9");
+    EXPECT_EQ(rowOf(*window.lv, "NEW").color(0), desktop::noColor) << "is not stored, and can be read";
     command(window, "mnuHighlightDuplicate");
     EXPECT_EQ(status(window), "4 of 5 duplicates found...");
     command(window, "mnuRemoveHighlighted");
@@ -136,7 +139,6 @@ TEST_F(Imports, Merge)
 {
     files::replace(folder / "books/merge.csv",
                    "heading\nACC,02-Jun-2025,3,250,9,1,ME\nACC,02-Jun-2025,4,250,9,1,ME\n\n");
-    command(window, "mnuMergeLoadColumns");
     load("merge.csv", "mnuLoadFile");
     command(window, "mnuMergeSave");
     EXPECT_EQ(value("select sum(quantity) from trades where pid = 0 and account = 'ME' and tradedate = 20241"), "7");

@@ -155,12 +155,13 @@ std::optional<Moment> MarketTime::timeOfQuotes() const
     const std::int64_t opening = stored("MarketStartTime");
     const bool isToCome = minute() < opening;
     const std::int64_t tradingDay = isToCome ? stored("DOxa123Date1") : opening / 1440;
+    const Moment close = text::fromMinutes(tradingDay * 1440 + m_suite.config.MARKET_CLOSE_MINUTE);
     if (tradingDay == day())
-        return now();
+        return std::min(now(), close);
     const bool mayHaveOpenedSince = !isToCome && dataIsOld();
     if (tradingDay <= 0 || mayHaveOpenedSince)
         return std::nullopt;
-    return text::fromMinutes(tradingDay * 1440 + m_suite.config.MARKET_CLOSE_MINUTE);
+    return close;
 }
 
 bool MarketTime::dataIsOld() const

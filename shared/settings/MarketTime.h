@@ -48,7 +48,7 @@ public:
     /// Whether prices move now. The main program knows it from the server; a started one has that only of its start.
     bool isTrading() const;
 
-    /// Of when a quote is that a price service gives now: until a day's session begins they answer with the last close.
+    /// Of when a quote is that a price service gives now: outside a session they answer with the last close.
     /// Nothing while nobody knows.
     std::optional<Moment> timeOfQuotes() const;
 
