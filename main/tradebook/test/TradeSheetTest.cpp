@@ -94,20 +94,26 @@ TEST_F(TradeSheetTest, PricesComeFromTheMarketOrTheHoldingsAndNeverTouchClosedTr
 {
     add("LIVE").Price = 120;
     add("IDLE").Price = 0;
-    files::replace(folder / "fire/holdings.csv", "Instrument,LTP,Day chg.\nLIVE,1,1\n\"held\",45.25,2.49\nHELD,9,9\n");
+    const std::string holdings = folder / "fire/holdings.csv";
+    files::replace(holdings, "Instrument,LTP,Day chg.\nLIVE,1,1\n\"held\",45.25,2.49\nHELD,9,9\n");
     TradeBookLine future = tradeOf("LIVE");
     future[FuturePremium] = "2.5";
     appendTrade(suite, Trades::open, future);
     appendTrade(suite, Trades::closed, future);
+    const auto prices = [&] {
+        Texts prices;
+        for (const TradeBookLine& trade : sheet.trades())
+            prices.push_back(trade[Price] + " " + trade.shown(TodayPerc));
+        return prices;
+    };
     openWith({"HELD", "IDLE", "GONE"});
-    sheet.RefreshSheet();
-    Texts prices;
-    for (const TradeBookLine& trade : sheet.trades())
-        prices.push_back(trade[Price] + " " + trade.shown(TodayPerc));
-    EXPECT_EQ(prices, (Texts{"122.50 0.00%", "45.25 2.49%", "110.00 0.00%", "110.00 0.00%"}));
+    EXPECT_EQ(prices(), (Texts{"122.50 0.00%", "45.25 2.49%", "110.00 0.00%", "110.00 0.00%"}));
+
+    suite.config.Files123Date = text::days(*files::changed(holdings)) + 1;
+    sheet.LoadFile(Trades::open);
+    EXPECT_EQ(prices()[1], "110.00 0.00%") << "Holdings of an earlier day";
 
     sheet.LoadFile(Trades::closed);
-    sheet.RefreshSheet();
     EXPECT_EQ(sheet.trades()[0][Messages], "TRADE CLOSED");
     EXPECT_EQ(CalculateGain(sheet.trades()),
               "Total Invested: 10000.00\nCurrent Value:  11000.00\nTotal Gain:          937.00");
