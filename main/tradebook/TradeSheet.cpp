@@ -7,7 +7,6 @@
 #include "main/tradebook/Valuation.h"
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"
-#include "shared/stock/Holdings.h"
 #include "shared/stock/Scripts.h"
 
 using enum TradeBookLine::Field;
@@ -17,6 +16,17 @@ namespace {
 Error saveFailed(const Error& cause)
 {
     return Error(cause.number(), "Save file failed.\n\n" + cause.description());
+}
+
+/// None when the user exported them before the records' day: their prices are another day's.
+std::vector<Holding> holdingsOfTheDay(const Suite& suite)
+{
+    const std::string path = suite.config.fireDir() + holdingsFileName;
+    const std::optional<Moment> changed = files::changed(path);
+    const std::optional<Moment> exported = changed ? suite.marketTime.at(*changed) : std::nullopt;
+    if (!exported || text::days(*exported) < suite.config.Files123Date)
+        return {};
+    return holdingsIn(files::readOrEmpty(path));
 }
 
 }
@@ -34,37 +44,34 @@ void TradeSheet::LoadFile(Trades which)
     m_loaded = false;
     m_trades = m_file.load();
     m_loaded = true;
-    for (TradeBookLine& trade : m_trades)
-        value(trade, 0);
-}
-
-void TradeSheet::value(TradeBookLine& trade, double todayPerc) const
-{
-    RefreshListItem(trade, m_which, todayPerc, m_suite.marketTime.today());
-    if (const Script* stock = m_scripts.find(trade[Name]))
-        trade[Notifications] = BuildTrendText(*stock);
+    RefreshSheet();
 }
 
 void TradeSheet::RefreshSheet()
 {
-    if (m_which != Trades::open)
-        return;
-    const std::vector<Holding> holdings = holdingsIn(files::readOrEmpty(m_suite.config.fireDir() + holdingsFileName));
-    auto quoteOf = [&](const std::string& name) {
-        if (const Script* stock = m_scripts.find(name))
-            return Holding{name, stock->Price, stock->dChangePerc};
-        const auto held =
-            std::ranges::find_if(holdings, [&](const Holding& each) { return text::equalNoCase(each.symbol, name); });
-        return held == holdings.end() ? Holding{} : *held;
-    };
-    for (TradeBookLine& trade : m_trades) {
-        const Holding quote = quoteOf(trade[Name]);
-        const std::optional<double> premium = text::number(trade[FuturePremium]);
-        if (quote.lastPrice <= 0 || !premium) // No price is no total loss.
-            continue;
+    m_holdings = holdingsOfTheDay(m_suite);
+    for (TradeBookLine& trade : m_trades)
+        value(trade);
+}
+
+Holding TradeSheet::quoteOf(const std::string& name) const
+{
+    if (const Script* stock = m_scripts.find(name))
+        return {name, stock->Price, stock->dChangePerc};
+    const auto held =
+        std::ranges::find_if(m_holdings, [&](const Holding& each) { return text::equalNoCase(each.symbol, name); });
+    return held == m_holdings.end() ? Holding{} : *held;
+}
+
+void TradeSheet::value(TradeBookLine& trade) const
+{
+    const Holding quote = m_which == Trades::open ? quoteOf(trade[Name]) : Holding{};
+    const std::optional<double> premium = text::number(trade[FuturePremium]);
+    if (quote.lastPrice > 0 && premium) // No price is no total loss.
         trade[Price] = text::format(quote.lastPrice + *premium, text::Pattern::decimals2);
-        value(trade, quote.dayChange);
-    }
+    RefreshListItem(trade, m_which, quote.dayChange, m_suite.marketTime.today());
+    if (const Script* stock = m_scripts.find(trade[Name]))
+        trade[Notifications] = BuildTrendText(*stock);
 }
 
 // --- Changes
@@ -110,7 +117,7 @@ std::string TradeSheet::put(std::size_t index, TradeBookLine trade)
     std::vector<TradeBookLine> trades = m_trades;
     trades.resize(std::max(trades.size(), index + 1));
     trades[index] = TradeBookLine::read(trade.plain(Date)).value(); // as the next load will have it
-    value(trades[index], 0);
+    value(trades[index]);
     store(std::move(trades));
     return keys()[index];
 }

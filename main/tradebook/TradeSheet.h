@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "main/tradebook/TradeFile.h"
+#include "shared/stock/Holdings.h"
 
 class Scripts;
 class Suite;
@@ -15,7 +16,7 @@ class TradeSheet
 public:
     TradeSheet(Suite& suite, const Scripts& scripts);
 
-    /// After an error there are no trades, and `isLoaded` is false.
+    /// Open trades come with the prices of now. After an error there are no trades, and `isLoaded` is false.
     void LoadFile(Trades which);
     void SaveFile() { store(m_trades); }
     bool isLoaded() const { return m_loaded; }
@@ -41,7 +42,8 @@ public:
 
 private:
     std::size_t indexOf(const std::string& key) const;
-    void value(TradeBookLine& trade, double todayPerc) const;
+    Holding quoteOf(const std::string& name) const;
+    void value(TradeBookLine& trade) const;
     std::string put(std::size_t index, TradeBookLine trade);
     void store(std::vector<TradeBookLine> trades);
 
@@ -50,6 +52,7 @@ private:
     Trades m_which = Trades::open;
     TradeFile m_file;
     std::vector<TradeBookLine> m_trades;
+    std::vector<Holding> m_holdings;
     bool m_loaded = false;
 };
 

@@ -38,11 +38,14 @@ void Calculate(TradeBookLine& trade, Trades which)
     trade[Gain] = amount(gain);
     trade[GainPerc] = amount(text::round((divided(proceeds, cost) - 1) * 100, 10));
 
+    // Empty where no price reaches it: a sale can't gain more than it brought.
     auto priceFor = [&](double wanted) {
-        return (bought ? divided(cost + wanted, 1 - brokerage) : divided(proceeds - wanted, 1 + brokerage)) / quantity;
+        const double price =
+            (bought ? divided(cost + wanted, 1 - brokerage) : divided(proceeds - wanted, 1 + brokerage)) / quantity;
+        return price < 0 ? std::string() : amount(price);
     };
-    trade[TargetPrice] = amount(priceFor(target));
-    trade[StopPrice] = amount(priceFor(stop));
+    trade[TargetPrice] = priceFor(target);
+    trade[StopPrice] = priceFor(stop);
 
     if (which == Trades::closed)
         trade[Messages] = tradeState::closed;

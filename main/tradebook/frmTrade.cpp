@@ -118,12 +118,12 @@ void frmTrade::onLoad()
 
 void frmTrade::onActivate()
 {
+    if (std::exchange(m_activated, true))
+        return; // Back from a message, the fields stay as typed, and the keyboard belongs to the one that it named.
     if (txtQuantity->text() == u"0") {
         for (const auto& [box, key, missing] : remembered)
             (this->*box)->setText(qt(m_suite.common.ReadIniValue(key, "Settings", {}, missing)));
     }
-    if (std::exchange(m_activated, true))
-        return; // Back from a message, the keyboard belongs to the field that it named.
     if (text::leadingNumber(typed(txtQuantity)) != 0)
         txtTargetGain->setFocus();
     else if (!typed(txtName).empty())

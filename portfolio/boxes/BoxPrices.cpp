@@ -33,13 +33,6 @@ std::vector<StockPrice> pricesIn(const Quotes& quotes)
     return prices;
 }
 
-/// Of a moment by the computer's clock; nothing while the market's is in doubt.
-std::optional<Moment> marketTimeOf(Moment moment, const Suite& suite)
-{
-    const MarketTime& time = suite.marketTime;
-    return time.inDoubt() ? std::nullopt : std::optional(moment + (time.now() - suite.clock.now()));
-}
-
 }
 
 void frmBox::showQuotes(const Quotes& quotes)
@@ -160,8 +153,8 @@ void frmBox::refreshFromHoldings()
             // The broker writes 0 where it has no price. Stored, that would show as a loss of everything.
             std::erase_if(held, [](const auto& entry) { return entry.second.lastPrice <= 0; });
             // On a Saturday the broker writes Friday's prices.
-            const std::int64_t day =
-                dayOf(std::min(marketTimeOf(*exported, m_suite), m_suite.marketTime.timeOfQuotes()));
+            const MarketTime& time = m_suite.marketTime;
+            const std::int64_t day = dayOf(std::min(time.at(*exported), time.timeOfQuotes()));
             std::vector<StockPrice> prices;
             for (const auto& [name, holding] : held)
                 prices.push_back({name, holding.lastPrice, holding.dayChange, day});
@@ -176,7 +169,7 @@ void frmBox::refreshFromHoldings()
         PopulateBoxList();
         showPannel();
         if (exported)
-            showTime(stamp, marketTimeOf(*exported, m_suite));
+            showTime(stamp, m_suite.marketTime.at(*exported));
         else
             showNoPrices("No new prices: there is no " + std::string(holdingsFileName));
     } catch (const Error& error) {

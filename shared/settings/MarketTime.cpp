@@ -107,6 +107,11 @@ std::int64_t MarketTime::day() const
     return text::days(now());
 }
 
+std::optional<Moment> MarketTime::at(Moment computerTime) const
+{
+    return inDoubt() ? std::nullopt : std::optional(computerTime + (now() - m_suite.clock.now()));
+}
+
 std::int64_t MarketTime::likelyMinute() const
 {
     const Moment counted = now();

@@ -26,6 +26,8 @@ public:
     Moment now() const;
     std::int64_t minute() const; // the nearest
     std::int64_t day() const;
+    /// At a moment of the computer's clock, such as that of a file. Nothing while it is in doubt.
+    std::optional<Moment> at(Moment computerTime) const;
     /// By the computer's clock as long as the time is in doubt: a sleep counts in these at once. They are for what is
     /// told or written down, such as an alert's last day, never for what data is believed.
     std::int64_t likelyMinute() const;

@@ -56,7 +56,9 @@ TEST_F(TradeSheetTest, ValuesToThePaisa)
         {"BUY|100|100|115.01|||1500||-3000|||0", "1501.00 15.01% 115.00 70.00 TARGET PRICE HIT. PLEASE EXIT 10"},
         {"SELL|100|100|130|||1500||-3000|||0", "-3000.00 -23.08% 85.00 130.00 OPEN TRADE 10"},
         {"buy|100|100|130.01|||1500||-3000|||0", "-3001.00 -23.08% 85.00 130.00 STOP PRICE HIT. PLEASE EXIT 10"},
-        {"BUY|1|2500|2505|||10||-10|||10", "-0.01 0.00% 2515.02 2494.99 OPEN TRADE 10"}, // half a paisa
+        {"BUY|1|2500|2505|||10||-10|||10", "-0.01 0.00% 2515.02 2494.99 OPEN TRADE 10"},  // half a paisa
+        {"SELL|1|858.75|858.75|||12000||-8000|||0", "0.00 0.00%  8858.75 OPEN TRADE 10"}, // can't gain that much
+        {"BUY|1|858.75|858.75|||12000||-8000|||0", "0.00 0.00% 12858.75  OPEN TRADE 10"},
         {"BUY|1000|83.1275|83.20|||100||-50|||0", "72.50 0.09% 83.23 83.08 OPEN TRADE 10"},
         {"BUY|100|0|110|||1500||-3000|||0", "11000.00     "},
         {"BUY|many|100|110|||1500||-3000|||0", "     "},
@@ -94,20 +96,26 @@ TEST_F(TradeSheetTest, PricesComeFromTheMarketOrTheHoldingsAndNeverTouchClosedTr
 {
     add("LIVE").Price = 120;
     add("IDLE").Price = 0;
-    files::replace(folder / "fire/holdings.csv", "Instrument,LTP,Day chg.\nLIVE,1,1\n\"held\",45.25,2.49\nHELD,9,9\n");
+    const std::string holdings = folder / "fire/holdings.csv";
+    files::replace(holdings, "Instrument,LTP,Day chg.\nLIVE,1,1\n\"held\",45.25,2.49\nHELD,9,9\n");
     TradeBookLine future = tradeOf("LIVE");
     future[FuturePremium] = "2.5";
     appendTrade(suite, Trades::open, future);
     appendTrade(suite, Trades::closed, future);
+    const auto prices = [&] {
+        Texts prices;
+        for (const TradeBookLine& trade : sheet.trades())
+            prices.push_back(trade[Price] + " " + trade.shown(TodayPerc));
+        return prices;
+    };
     openWith({"HELD", "IDLE", "GONE"});
-    sheet.RefreshSheet();
-    Texts prices;
-    for (const TradeBookLine& trade : sheet.trades())
-        prices.push_back(trade[Price] + " " + trade.shown(TodayPerc));
-    EXPECT_EQ(prices, (Texts{"122.50 0.00%", "45.25 2.49%", "110.00 0.00%", "110.00 0.00%"}));
+    EXPECT_EQ(prices(), (Texts{"122.50 0.00%", "45.25 2.49%", "110.00 0.00%", "110.00 0.00%"}));
+
+    suite.config.Files123Date = text::days(*files::changed(holdings)) + 1;
+    sheet.LoadFile(Trades::open);
+    EXPECT_EQ(prices()[1], "110.00 0.00%") << "Holdings of an earlier day";
 
     sheet.LoadFile(Trades::closed);
-    sheet.RefreshSheet();
     EXPECT_EQ(sheet.trades()[0][Messages], "TRADE CLOSED");
     EXPECT_EQ(CalculateGain(sheet.trades()),
               "Total Invested: 10000.00\nCurrent Value:  11000.00\nTotal Gain:          937.00");

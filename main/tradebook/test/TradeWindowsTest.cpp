@@ -157,6 +157,16 @@ TEST_F(TradeWindowsTest, ANewTradeIsCheckedAndMayBeClosedAtOnce)
         box->setText(qt("10"));
     }
 
+    trade.txtQuantity->setText(qt("0"));
+    desktop::Window message;
+    start(message.showDialog(&trade));
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&message));
+    message.hide();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&trade));
+    QTest::qWait(1);
+    EXPECT_EQ(trade.txtTargetGain->text(), u"100") << "It stays as it was before the message";
+    trade.txtQuantity->setText(qt("10"));
+
     for (const bool sure : {false, true}) {
         screen.answer = sure;
         trade.chkClosed->click();
