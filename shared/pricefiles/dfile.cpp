@@ -1,5 +1,6 @@
 #include "shared/pricefiles/dfile.h"
 
+#include <QScopeGuard>
 #include <algorithm>
 #include <cerrno>
 #include <fstream>
@@ -145,6 +146,13 @@ std::optional<std::vector<std::string_view>> priceLines(std::string_view text)
     return lines;
 }
 
+/// A reply that was cut off can still look like price rows: the last one's number is a shorter one then.
+void requireEnd(std::string_view reply)
+{
+    if (!reply.empty() && !reply.ends_with('\n'))
+        throw Error(errors::network, "The server's prices end in the middle of a row");
+}
+
 /// The price text with the newer ones of `fresh` above the known lines, `most` in all; empty when none is newer.
 std::string onTop(std::vector<std::string_view> fresh, const std::vector<std::string_view>& known, std::size_t most)
 {
@@ -213,6 +221,7 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
         if (row.empty()) {
             step = 3;
             row = co_await suite.request.GetText(page, query + std::to_string(newest), 60);
+            requireEnd(row);
         }
 
         step = 4;
@@ -233,14 +242,14 @@ Task<bool> dfile::fetchHistory(std::string page, std::string query, std::string 
 {
     const std::string fresh = path + "." + std::to_string(getpid()); // Other programs may fetch it too.
     co_await m_suite.request.GetTextInFile(page, query, fresh, 60);
+    const auto tidy = qScopeGuard([&] { files::remove(fresh); });
     const std::string text = files::readOrEmpty(fresh);
+    requireEnd(text);
     const std::optional<std::vector<std::string_view>> lines = priceLines(text);
-    if (lines && !lines->empty())
-        files::move(fresh, path);
-    else
-        files::remove(fresh); // A stock that never traded has no history.
     if (!lines)
         throw Error(errors::typeMismatch, notInOrder);
+    if (!lines->empty()) // A stock that never traded has no history.
+        files::move(fresh, path);
     co_return !lines->empty();
 }
 

@@ -68,7 +68,8 @@ TEST_F(History, AFailedUpdateChangesNothingAndSaysSo)
                                              {Fault::body("20251,1,2,1,2,3\r\n20251,1,2,1,2,3\r\n"), Cause::stock},
                                              {Fault::cut(), Cause::network},
                                              {Fault::errorPage(), Cause::stock},
-                                             {Fault::body("20251,1,2,1,2,3\r\n20250,1,2,1"), Cause::stock}};
+                                             {Fault::body("20251,1,2,1,2,3\r\n20250,1,2,1"), Cause::stock},
+                                             {Fault::body("20251,1,2,1,2,3\r\n20250,1,2,1,2,3"), Cause::stock}};
     file.iname("ACC");
     for (const std::string& text : {std::string(), std::string("20240,1,2,1,2,3\r\n")}) {
         for (const auto& [fault, cause] : cases) {
