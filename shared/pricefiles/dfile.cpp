@@ -10,6 +10,7 @@
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "shared/pricefiles/DataVersions.h"
 #include "shared/settings/Suite.h"
 
 namespace {
@@ -33,6 +34,8 @@ bool DeadNetwork::isSeenAfter(std::optional<Cause> failure)
 }
 
 // --- The stock and its files
+
+dfile::dfile(Suite& suite) : m_suite(suite), m_versions(std::make_shared<DataVersions>(suite)) {}
 
 void dfile::iname(const std::string& name)
 {
@@ -81,6 +84,17 @@ std::int64_t dfile::LastUpdated(const std::string& path)
         if (!std::getline(file, line))
             return 0;
     return text::whole(text::leadingNumber(line));
+}
+
+void dfile::DeleteDB() const
+{
+    bool had = false;
+    for (const int interval : {2, 5, 15, interval::daily, interval::weekly}) {
+        had |= files::remove(FilePath(interval));
+        files::remove(FilePath(interval) + ".C");
+    }
+    if (had) // The percentage trackers keep the figures of all stocks together.
+        files::removeMatching(m_suite.config.fireDir(), "Tracking-*");
 }
 
 Task<void> dfile::Update(int interval)
@@ -205,6 +219,32 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
         // A file that is missing, empty or damaged comes anew.
         const std::string before = stored == Stored::keep ? files::readOrEmpty(path) : "";
         std::vector<std::string_view> known = priceLines(before).value_or(std::vector<std::string_view>());
+        std::string text;
+        if (!known.empty()) {
+            const std::int64_t newest = dRow::strict(known.front()).idate;
+            if (newest >= suite.config.*table.newest || newest > priorDate)
+                co_return;
+            if (newest != priorDate)
+                row.clear(); // There are others between the file and this one.
+            if (row.empty()) {
+                step = 3;
+                row = co_await suite.request.GetText(page, query + std::to_string(newest), 60);
+                requireEnd(row);
+            }
+            step = 4;
+            const std::optional<std::vector<std::string_view>> fresh = priceLines(row);
+            if (!fresh)
+                throw Error(errors::typeMismatch, notInOrder);
+            text = onTop(*fresh, known, table.lines);
+            if (text.empty())
+                co_return;
+        }
+
+        if (stored == Stored::keep) {
+            co_await file.m_versions->look();
+            if (file.m_versions->dropOther(file))
+                known.clear();
+        }
         if (known.empty()) {
             step = 2;
             const bool fetched = co_await file.fetchHistory(page, query + "0", path);
@@ -212,25 +252,6 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
                 throw Error(errors::server, "The server has no prices");
             co_return;
         }
-
-        const std::int64_t newest = dRow::strict(known.front()).idate;
-        if (newest >= suite.config.*table.newest || newest > priorDate)
-            co_return;
-        if (newest != priorDate)
-            row.clear(); // There are others between the file and this one.
-        if (row.empty()) {
-            step = 3;
-            row = co_await suite.request.GetText(page, query + std::to_string(newest), 60);
-            requireEnd(row);
-        }
-
-        step = 4;
-        const std::optional<std::vector<std::string_view>> fresh = priceLines(row);
-        if (!fresh)
-            throw Error(errors::typeMismatch, notInOrder);
-        const std::string text = onTop(*fresh, known, table.lines);
-        if (text.empty())
-            co_return;
         step = 5;
         files::replace(path, text);
     } catch (const Error& error) {
