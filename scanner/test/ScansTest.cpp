@@ -257,6 +257,29 @@ TEST_F(Scanning, EachIntervalKeepsItsSettingsAndItsHitsOpenWithThem)
     EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
 }
 
+TEST_F(Scanning, TheDialogNamesTheRowsOfNow)
+{
+    list("ACC,");
+    frmScanner& dialog = ready(openDialog(), 3);
+    dialog.cboFrom->setCurrentIndex(2);
+    dialog.cboTo->setCurrentIndex(4);
+    const auto passes = [&](const char* time) {
+        server.setTime(time);
+        clock.advance(server.now() - clock.now());
+    };
+    const auto names = [&] { return desktop::utf8(dialog.cboFrom->itemText(0) + dialog.cboTo->currentText()); };
+    EXPECT_EQ(names(), "01. Jun 11, 10:3005. Jun 11, 10:10");
+    passes("11:00");
+    dialog.hide();
+    dialog.show();
+    EXPECT_TRUE(waitFor([&] { return names() == "01. Jun 11, 11:0005. Jun 11, 10:40"; }));
+    passes("11:30");
+    ask(dialog, "|", "");
+    window<frmScanResult>();
+    EXPECT_EQ(names(), "01. Jun 11, 11:3005. Jun 11, 11:10");
+    EXPECT_EQ(dialog.cboFrom->currentIndex(), 2);
+}
+
 TEST_F(Scanning, TheDialogChecksBoundsAndExpressionsAndKeepsThoseInFiles)
 {
     frmScanner& dialog = openDialog();
