@@ -179,7 +179,9 @@ void frmScanResult::LoadIndicatorRows(const std::vector<Hit>& hits)
         for (const Hit& hit : hits)
             add(ResultRow(hit, dates, frame));
     }
-    widenColumns(*lv);
+    // A finding ends with its price, so several codes need the room of all their letters.
+    for (int column = 0; column < lv->columnCount(); ++column)
+        widenColumn(*lv, column, desktop::twips(lv->width()));
 }
 
 void frmScanResult::showTrends(const std::vector<TrendHit>& hits)
