@@ -288,8 +288,9 @@ Task<void> frmScanResult::RefreshPrices()
         co_return statusBar().setText(messagePanel, m_suite.marketTime.oldDataNotice());
     const bool came = co_await m_prices.take(m_scans.sibling.scripts);
     lv->refresh();
-    statusBar().setText(messagePanel,
-                        (came ? "Refreshed " : "No prices at ") + text::format(m_suite.marketTime.now(), "hh:mm:ss"));
+    statusBar().setText(messagePanel, (came ? "Refreshed " : "No prices at ") +
+                                          text::format(m_suite.marketTime.now(), "hh:mm:ss") +
+                                          (m_missedScan.empty() ? "" : ". " + m_missedScan));
 }
 
 Task<void> frmScanResult::CopyToClipboard(bool all)
