@@ -10,6 +10,7 @@
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "shared/pricefiles/BarFrame.h"
 #include "shared/pricefiles/DataVersions.h"
 #include "shared/settings/Suite.h"
 
@@ -89,9 +90,11 @@ std::int64_t dfile::LastUpdated(const std::string& path)
 void dfile::DeleteDB() const
 {
     bool had = false;
-    for (const int interval : {2, 5, 15, interval::daily, interval::weekly}) {
-        had |= files::remove(FilePath(interval));
-        files::remove(FilePath(interval) + ".C");
+    for (const BarFrame& frame : barFrames) {
+        if (frame.interval == 1)
+            continue;
+        had |= files::remove(FilePath(frame.interval));
+        files::remove(FilePath(frame.interval) + ".C");
     }
     if (had) // The percentage trackers keep the figures of all stocks together.
         files::removeMatching(m_suite.config.fireDir(), "Tracking-*");
