@@ -18,7 +18,6 @@ namespace {
 
 constexpr int intervals[] = {2, 5, 15, interval::daily, interval::weekly};
 constexpr int linesWhileOpen = 200; // listed while the newest bar is still to come
-constexpr int lastCode = 31;
 constexpr int ticksOfMinute = 6;
 constexpr int rowsWithoutCodes = 3; // the oldest
 
@@ -88,7 +87,7 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
     rows->tp = params;
     rows->tp.iMinutes = m_interval;
     rows->SetCPVar(m_file.iname());
-    rows->SetArrN(0, lastCode);
+    rows->SetArrN();
     if (files::exists(PriceFilePath()))
         rows->Load(PriceFilePath(), config.NumberOfRows, config.NumberOfRows);
     if (rows->Count() == 0)

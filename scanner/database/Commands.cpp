@@ -83,7 +83,7 @@ Task<void> DeleteDBAndTell(Suite& suite, std::string name)
 {
     dfile file(suite);
     file.iname(name);
-    DeleteDB(file);
+    file.DeleteDB();
     co_await suite.tell("DB Files for " + name + " has been deleted successfully");
 }
 

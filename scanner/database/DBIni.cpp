@@ -25,7 +25,7 @@ void DBIni::store(std::string_view key, std::int64_t value) const
 
 void DBIni::storeNow(std::string_view key) const
 {
-    store(key, Configuration::GetMinutes(m_suite.clock.now()));
+    store(key, m_suite.marketTime.likelyMinute());
 }
 
 void DBIni::store(const files::IniEntries& entries) const

@@ -4,8 +4,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
-#include "scanner/loop/TimeFrames.h"
-#include "shared/pricefiles/dfile.h"
+#include "platform/text/Text.h"
 
 namespace scanner {
 
@@ -46,18 +45,6 @@ bool IsValidPriceFile(std::string_view content)
     return true;
 }
 
-void DeleteFileAndCache(const std::string& path)
-{
-    files::remove(path);
-    files::remove(path + ".C");
-}
-
-void DeleteDB(const dfile& file)
-{
-    for (const TimeFrame& frame : timeFrames)
-        DeleteFileAndCache(file.FilePath(frame.interval));
-}
-
 void Tuner::TuneFile(const std::string& path)
 {
     const std::optional<Moment> changed = files::changed(path);
@@ -67,9 +54,10 @@ void Tuner::TuneFile(const std::string& path)
         return;
     // What can't be read counts as empty, which is valid.
     const std::string content = files::readOrEmpty(path);
-    if (!IsValidPriceFile(content))
-        DeleteFileAndCache(path);
-    else if (!content.empty())
+    if (!IsValidPriceFile(content)) {
+        files::remove(path);
+        files::remove(path + ".C");
+    } else if (!content.empty())
         m_valid[path] = *changed;
 }
 

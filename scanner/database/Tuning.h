@@ -7,16 +7,10 @@
 
 #include "platform/text/Dates.h"
 
-class dfile;
-
 namespace scanner {
 
 /// Whether each line is six numbers with no price of 0, and older than the line before it. No line at all is valid.
 bool IsValidPriceFile(std::string_view content);
-
-void DeleteFileAndCache(const std::string& path);
-/// All files of that stock but its single minutes.
-void DeleteDB(const dfile& file);
 
 /// Looks over price files, each once for as long as it doesn't change.
 class Tuner

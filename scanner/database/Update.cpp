@@ -1,12 +1,11 @@
 #include "scanner/database/Update.h"
 
-#include <QScopeGuard>
 #include <algorithm>
-#include <unistd.h>
 
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "scanner/database/Build.h"
+#include "shared/pricefiles/DataVersions.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
@@ -27,9 +26,11 @@ Task<void> Update::run(Show show)
 {
     m_show = show;
     m_loop.emplace(m_suite, m_scripts, show);
-    const std::string versionFile = co_await fetchVersionFile();
+    DataVersions versions(m_suite);
+    co_await versions.fetch();
     m_step = Step::versions;
-    co_await dropOtherVersions(versionFile);
+    m_failures.add(co_await m_loop->run("Checking Db Versions......... ",
+                                        [&](Script&, dfile& file) { versions.dropOther(file); }));
 
     m_step = Step::tuning;
     m_failures.add(co_await m_loop->run("Tuning DB: ", [this](Script&, dfile& file) {
@@ -46,40 +47,6 @@ Task<void> Update::run(Show show)
     m_step = Step::end;
     m_ini.storeNow(DBIni::lastUpdated);
     m_suite.common.PostServerLog("zorv - UpdateDB - End", 3);
-}
-
-// --- Data versions: the maker raises a stock's when its past prices have changed, as after a split.
-
-Task<std::string> Update::fetchVersionFile()
-{
-    const std::string path = m_suite.config.fireDir() + "dbVersion.ini";
-    const std::string fresh = path + "." + std::to_string(getpid());
-    const auto tidy = qScopeGuard([&] { Common::DeleteFile(fresh); });
-    co_await m_suite.request.GetTextInFile(m_suite.config.FilesUrl() + "dbVersion.txt", "a=b", fresh, patience);
-    // An error page would give every stock the default version, and so cost all others their files.
-    const auto isSettings = [](const std::string& section) { return text::equalNoCase(section, "Settings"); };
-    if (std::ranges::none_of(files::iniSections(fresh), isSettings))
-        throw Error(errors::network, "Service Error: the server's dbVersion.txt holds no versions");
-    files::move(fresh, path);
-    co_return path;
-}
-
-Task<void> Update::dropOtherVersions(std::string versionFile)
-{
-    const std::string usual = files::readIni(versionFile, "Settings", "Default", "1000");
-    ByStock own;
-    for (auto& [name, version] : files::iniSection(versionFile, "Settings"))
-        own.emplace(name, version);
-    files::IniEntries changed; // stored in one write, when the old files are gone
-    m_failures.add(co_await m_loop->run("Checking Db Versions......... ", [&](Script& stock, dfile& file) {
-        const std::string version = own.try_emplace(stock.iName, usual).first->second;
-        if (version == stock.DBVersion())
-            return;
-        DeleteDB(file);
-        changed.emplace_back(stock.iName, version);
-    }));
-    if (!changed.empty())
-        files::writeIni(m_suite.config.DBIniFile(), "Version", changed);
 }
 
 // --- Prices

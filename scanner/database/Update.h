@@ -31,8 +31,6 @@ private:
     enum class Step { versionFile = 1, versions, tuning, prices, builds, end };
     using ByStock = std::unordered_map<std::string, std::string, text::NoCaseHash, text::NoCaseEqual>;
 
-    Task<std::string> fetchVersionFile();
-    Task<void> dropOtherVersions(std::string versionFile);
     Task<void> updateFrame(const TimeFrame& frame);
     Task<void> UpdateDailyDWOxa(const TimeFrame& frame);
     Task<void> applyDates(const TimeFrame& frame, std::int64_t since);

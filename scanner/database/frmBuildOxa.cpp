@@ -107,7 +107,16 @@ QLayout* frmBuildOxa::makeFields()
         m_boxes.push_back(box);
     }
     grid->setColumnStretch(grid->columnCount(), 1);
+    m_offered = values();
     return grid;
+}
+
+std::vector<QString> frmBuildOxa::values() const
+{
+    std::vector<QString> texts;
+    for (const QLineEdit* box : m_boxes)
+        texts.push_back(box->text());
+    return texts;
 }
 
 TechParams frmBuildOxa::parameters() const
@@ -142,7 +151,7 @@ Task<void> frmBuildOxa::startClicked()
     bool unchanged = false;
     std::string failure;
     try {
-        unchanged = parameters().AreBuildParams();
+        unchanged = parameters().AreBuildParams() || values() == m_offered;
     } catch (const Error& error) {
         failure = "Error in Chart Building. Please try again\n" + error.description();
     }

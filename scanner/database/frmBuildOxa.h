@@ -25,11 +25,13 @@ protected:
 private:
     QLayout* makeFields();
     void allowChanges(bool allowed);
+    std::vector<QString> values() const;
     Task<void> changeClicked();
     Task<void> startClicked();
 
     Suite& m_suite;
     std::vector<QLineEdit*> m_boxes; // in the order of the fields' table
+    std::vector<QString> m_offered;  // their texts, before the user changed any
     desktop::CheckBox2* chkChangeStandardTechnicalParameters = nullptr;
     events::Tasks m_tasks;
 };

@@ -43,8 +43,9 @@ void Failures::throwIfAllOf(int stocks) const
 
 StockLoop::StockLoop(Suite& suite, const Scripts& scripts, Show show) : m_suite(suite), m_show(std::move(show))
 {
+    const dfile file(suite);
     for (Script& stock : scripts)
-        m_stocks.push_back({&stock, dfile(suite)});
+        m_stocks.push_back({&stock, file});
 }
 
 void StockLoop::keepOnly(const std::function<bool(const Script&)>& wanted)

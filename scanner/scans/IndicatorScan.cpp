@@ -18,7 +18,6 @@ constexpr int rowsComputed = 500;
 constexpr int rowsFromCache = 201;
 constexpr int rowsWithCodes = 40;
 constexpr int rowsOfHit = 10;
-constexpr int lastCode = 31;
 
 std::string_view labelOf(const TechParams& tp)
 {
@@ -62,6 +61,14 @@ std::string rewriteScan(std::string_view typed, const TechParams& tp)
     return text::trim(typed).empty() ? std::string() : CRows::FormatScript(numberEMAs(typed, tp));
 }
 
+std::string noBarsYet(const Suite& suite, int minutes)
+{
+    // The files of two minutes have the running bar, too.
+    const bool isEarly = (minutes == 5 || minutes == 15) && suite.marketTime.session() == MarketTime::Session::open &&
+                         suite.marketTime.minute() < suite.config.Files123OpenTime() + minutes;
+    return isEarly ? "There are no bars of " + std::to_string(minutes) + " minutes yet today." : "";
+}
+
 bool holdsFor(const ScanScript& script, const CRows& table)
 {
     try {
@@ -91,9 +98,7 @@ Task<void> IndicatorScan::run(StockTest wanted, Show show)
                                    [this](Script& stock, dfile& file) { return scan(stock, file); });
     if (m_question.tp.iMinutes < interval::daily) {
         if (!m_hasDay && m_failures.count() < m_taken)
-            throw Error(errors::server, noMinutes(m_suite) + (m_minuteFiles == MinuteFiles::asTheyAre
-                                                                  ? " Please tick \"Update Data Before Scan\"."
-                                                                  : ""));
+            m_notice = co_await whyNoBars();
         co_return;
     }
     std::vector<Hit> hits = std::exchange(m_hits, {}); // What was found in old files is no hit.
@@ -113,7 +118,7 @@ Task<void> IndicatorScan::scan(const Script& stock, dfile& file)
     CRows table(m_scripts.market());
     table.tp = m_question.tp;
     table.os = &stock;
-    table.SetArrN(1, lastCode);
+    table.SetArrN();
     table.Load(file.FilePath(minutes), rowsComputed, rowsFromCache);
     if (table.Count() == 0)
         throw Error(errors::outOfRange, "There are no prices.");
@@ -130,6 +135,18 @@ Task<void> IndicatorScan::scan(const Script& stock, dfile& file)
         const CRow& row = table.Item(position);
         hit.rows.push_back({row.idate, row.iclose, row.iNotifications});
     }
+}
+
+Task<std::string> IndicatorScan::whyNoBars() const
+{
+    if (m_minuteFiles == MinuteFiles::asTheyAre)
+        co_return noMinutes(m_suite) + " Please tick \"Update Data Before Scan\".";
+    // The index trades all day. Where it has bars, these stocks have had no trade.
+    dfile index(m_suite);
+    index.iname(leadingIndex);
+    co_await index.Update(m_question.tp.iMinutes);
+    const std::int64_t newest = dfile::LastUpdated(index.FilePath(m_question.tp.iMinutes));
+    co_return newest / 1440 < dayOfMinutes(m_suite) ? noMinutes(m_suite) : "";
 }
 
 bool IndicatorScan::isOfDay(const CRows& table)

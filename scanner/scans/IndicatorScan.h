@@ -22,6 +22,9 @@ struct ScanQuestion {
 /// An expression as it was typed, with the two EMAs named by their periods: "1.5EMA > 1.20EMA". Empty for a blank one.
 std::string rewriteScan(std::string_view typed, const TechParams& tp);
 
+/// For the user, as long as the day's first bar of that length is running; empty when there can be some to scan.
+std::string noBarsYet(const Suite& suite, int minutes);
+
 /// False too where the table is too short for what the expression names.
 bool holdsFor(const ScanScript& script, const CRows& table);
 
@@ -50,6 +53,8 @@ public:
     bool addsLivePrices = true;
 
     const std::vector<Hit>& hits() const { return m_hits; }
+    /// For the user, when there was no bar to scan. Else empty.
+    const std::string& notice() const { return m_notice; }
     const Failures& failures() const { return m_failures; }
     bool allFailed() const { return m_taken > 0 && m_failures.count() == m_taken; }
     int step() const { return int(m_step); } // for the error box
@@ -59,6 +64,7 @@ private:
 
     Task<void> scan(const Script& stock, dfile& file);
     bool isOfDay(const CRows& table);
+    Task<std::string> whyNoBars() const;
     void addLivePrice(CRows& table, const Script& stock) const;
     bool hasChosenCode(const CRows& table) const;
 
@@ -68,6 +74,7 @@ private:
     MinuteFiles m_minuteFiles;
     std::optional<ScanScript> m_script;
     std::vector<Hit> m_hits;
+    std::string m_notice;
     Failures m_failures;
     int m_taken = 0;
     bool m_hasDay = false; // from a stock with minutes of the day on

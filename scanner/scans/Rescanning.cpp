@@ -12,6 +12,22 @@ using namespace std::chrono_literals;
 
 namespace scanner {
 
+namespace {
+
+/// Why a re-scan has no answer; empty when it has one, or its user has ended it.
+std::string problemOf(const Outcome& outcome, const IndicatorScan& scan, bool pricesCame)
+{
+    if (outcome.error)
+        return *outcome.error + "(" + std::to_string(scan.step()) + ")";
+    if (!outcome.done)
+        return {};
+    if (!pricesCame)
+        return "No prices came"; // Hits at old prices would be announced as new ones.
+    return scan.allFailed() ? scan.failures().summary() : scan.notice();
+}
+
+}
+
 Task<void> frmScanResult::startAutoScan()
 {
     frmAutoScanSettings dialog(m_suite, m_scans.lastAutoScanChoice);
@@ -21,6 +37,7 @@ Task<void> frmScanResult::startAutoScan()
         co_return;
     m_autoChoice = dialog.choice();
     m_auto = Auto::started;
+    m_missedScan.clear();
     Timer1.start(1min);
     statusBar().setText(messagePanel, "In Auto Scan");
     m_suite.common.PostServerLog("Scanner - Auto Scan Started", 6);
@@ -30,6 +47,7 @@ Task<void> frmScanResult::startAutoScan()
 void frmScanResult::stopAutoScan()
 {
     m_auto = Auto::stopped;
+    m_missedScan.clear();
     Timer1.stop();
     statusBar().setText(messagePanel, "Auto Scan Stopped");
 }
@@ -39,7 +57,7 @@ Task<void> frmScanResult::minutePassed()
 {
     if (co_await dataIsOld(m_suite))
         Timer1.stop(); // The refresh of the prices says so.
-    else if (m_prices.isDue() && m_autoChoice.isDue(m_suite.marketTime.now(), LastAutoScan))
+    else if (m_prices.isDue() && (!m_missedScan.empty() || m_autoChoice.isDue(m_suite.marketTime.now(), LastAutoScan)))
         co_await AutoScan();
 }
 
@@ -50,26 +68,28 @@ Task<void> frmScanResult::rescan(IndicatorScan& scan, Show show, bool& pricesCam
         co_await scan.run([choice = m_autoChoice](const Script& stock) { return choice.takes(stock); }, show);
 }
 
+/// The rows of the last scan stay.
+void frmScanResult::tellMissedScan(const std::string& why)
+{
+    m_suite.common.PostServerLog("BrackmoorB - AutoScan - Error - " + why, 3);
+    m_missedScan =
+        "Not scanned at " + text::format(m_suite.marketTime.now(), "hh:mm") + ": " + why.substr(0, why.find(". "));
+    statusBar().setText(messagePanel, m_missedScan);
+    statusBar().setPanelToolTip(messagePanel, why);
+}
+
 Task<void> frmScanResult::AutoScan()
 {
     m_suite.common.PostServerLog("Scanner - Auto Scanning", 3);
+    if (const std::string notice = noBarsYet(m_suite, m_question->tp.iMinutes); !notice.empty())
+        co_return tellMissedScan(notice);
     IndicatorScan scan(m_scans.sibling.scripts, *m_question, IndicatorScan::MinuteFiles::update);
     bool pricesCame = false;
     const Outcome outcome =
         co_await withProgress("Auto Scanning Started", [&](Show show) { return rescan(scan, show, pricesCame); });
-    if (outcome.error) {
-        Timer1.stop();
-        LoadIndicatorRows(scan.hits());
-        const std::string error = *outcome.error + "(" + std::to_string(scan.step()) + ")";
-        m_suite.common.PostServerLog("BrackmoorB - AutoScan - Error - " + error, 3);
-        co_await m_suite.tell("Following Error occured during Scanning\n" + error + "\n\nPlease contact author.");
-        co_return;
-    }
-    if (outcome.done && !pricesCame) {
-        // Hits at old prices would be announced as new ones. The next minute tries again.
-        statusBar().setText(messagePanel, "No prices at " + text::format(m_suite.marketTime.now(), "hh:mm:ss"));
-        co_return;
-    }
+    if (const std::string problem = problemOf(outcome, scan, pricesCame); !problem.empty())
+        co_return tellMissedScan(problem);
+    m_missedScan.clear();
     LastAutoScan = m_suite.marketTime.now();
     if (!outcome.done)
         co_return;

@@ -49,6 +49,10 @@ Task<bool> Scans::ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles min
 {
     if (co_await tellPastDay())
         co_return true;
+    if (const std::string notice = noBarsYet(suite, question.tp.iMinutes); !notice.empty()) {
+        co_await suite.tell(notice);
+        co_return false;
+    }
     IndicatorScan scan(sibling.scripts, question, minuteFiles);
     const Outcome outcome = co_await withProgress(
         "Scanning Indicators....", [&](Show show) { return scanListedStocks(sibling.scripts, scan, show); });
@@ -61,6 +65,8 @@ Task<bool> Scans::ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles min
     if (!scan.hits().empty()) {
         suite.common.PostServerLog(logLine(question), 5);
         desktop::makeWindow<frmScanResult>(*this)->showHits(question, scan.hits());
+    } else if (!scan.notice().empty()) {
+        co_await suite.tell(scan.notice());
     } else if (!scan.allFailed()) {
         co_await suite.tell("No Result found in Scanning Results From visible list of Stocks in Brackmoor.\n\n"
                             "If you have applied Filtes in Brackmoor then remove the filters and try again.");
@@ -69,7 +75,7 @@ Task<bool> Scans::ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles min
         co_await suite.tell(failureNotice(scan.failures()));
     if (!scan.addsLivePrices)
         co_await suite.tell("The live prices didn't come. Only the stored ones were scanned.");
-    co_return true;
+    co_return scan.notice().empty();
 }
 
 Task<bool> Scans::tellPastDay()

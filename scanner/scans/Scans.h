@@ -18,8 +18,8 @@ public:
 
     /// Opens a new dialog for an indicator scan.
     Task<void> ScanOxa();
-    /// Runs what such a dialog asks for on the stocks of the scan list, and shows the hits. False after an error, which
-    /// the user has seen.
+    /// Runs what such a dialog asks for on the stocks of the scan list, and shows the hits. False after an error, or
+    /// without any bar to scan, which the user has been told.
     Task<bool> ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles minuteFiles);
     /// Of one that ended such a scan.
     Task<void> tellError(std::string description, int step);

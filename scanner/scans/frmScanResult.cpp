@@ -179,7 +179,9 @@ void frmScanResult::LoadIndicatorRows(const std::vector<Hit>& hits)
         for (const Hit& hit : hits)
             add(ResultRow(hit, dates, frame));
     }
-    widenColumns(*lv);
+    // A finding ends with its price, so several codes need the room of all their letters.
+    for (int column = 0; column < lv->columnCount(); ++column)
+        widenColumn(*lv, column, desktop::twips(lv->width()));
 }
 
 void frmScanResult::showTrends(const std::vector<TrendHit>& hits)
@@ -286,8 +288,9 @@ Task<void> frmScanResult::RefreshPrices()
         co_return statusBar().setText(messagePanel, m_suite.marketTime.oldDataNotice());
     const bool came = co_await m_prices.take();
     lv->refresh();
-    statusBar().setText(messagePanel,
-                        (came ? "Refreshed " : "No prices at ") + text::format(m_suite.marketTime.now(), "hh:mm:ss"));
+    statusBar().setText(messagePanel, (came ? "Refreshed " : "No prices at ") +
+                                          text::format(m_suite.marketTime.now(), "hh:mm:ss") +
+                                          (m_missedScan.empty() ? "" : ". " + m_missedScan));
 }
 
 Task<void> frmScanResult::CopyToClipboard(bool all)

@@ -56,6 +56,7 @@ private:
     Task<void> minutePassed();
     Task<void> AutoScan();
     Task<void> rescan(IndicatorScan& scan, Show show, bool& pricesCame);
+    void tellMissedScan(const std::string& why);
 
     enum Panel {
         messagePanel = 1,
@@ -80,6 +81,7 @@ private:
     Auto m_auto = Auto::never;
     AutoScanChoice m_autoChoice;
     std::optional<Moment> LastAutoScan;
+    std::string m_missedScan; // when and why the last re-scan failed; each minute tries again
     int m_failuresTold = 0;
 
     events::Timer tmrRefresh;

@@ -249,9 +249,7 @@ Task<void> frmScanner::fillRowLists()
         failure = error.description() + " (1)";
     }
     try {
-        for (const std::string& choice : rowChoices(m_suite, index, chart().interval))
-            for (QComboBox* list : {cboFrom, cboTo})
-                list->addItem(qt(choice));
+        nameRows();
     } catch (const Error& error) {
         failure = error.description() + " (2)";
     }
@@ -261,6 +259,42 @@ Task<void> frmScanner::fillRowLists()
         co_await events::nextTurn(); // The dialog shows first.
         co_await m_suite.tell(failure);
     }
+}
+
+/// The chosen places stay: row 1 is the newest at any time.
+void frmScanner::nameRows()
+{
+    dfile index(m_suite);
+    index.iname(leadingIndex);
+    const std::vector<std::string> choices = rowChoices(m_suite, index, chart().interval);
+    for (QComboBox* list : {cboFrom, cboTo}) {
+        for (int row = 0; row < std::ssize(choices); ++row) {
+            if (row == list->count())
+                list->addItem({});
+            list->setItemText(row, qt(choices[std::size_t(row)]));
+        }
+        while (list->count() > std::ssize(choices))
+            list->removeItem(list->count() - 1);
+    }
+}
+
+/// The dialog may have been open for hours.
+Task<void> frmScanner::followRows()
+{
+    dfile index(m_suite);
+    index.iname(leadingIndex);
+    try {
+        co_await index.Update(chart().interval);
+        nameRows();
+    } catch (const Error&) {
+        // The scan has the same trouble, and tells it.
+    }
+}
+
+void frmScanner::onActivate()
+{
+    if (m_filling.idle())
+        m_filling.start(followRows());
 }
 
 void frmScanner::SetLastScannedValues()
@@ -363,6 +397,8 @@ Task<void> frmScanner::start()
 {
     if (!co_await ValidateParameters())
         co_return;
+    if (chkUpdateData->Selected() || !chart().isIntraday())
+        co_await followRows();
     m_suite.common.PostServerLog("Scanner - Indicator Scanner", 3);
     storeSettings();
     setState(desktop::WindowState::minimized);

@@ -35,6 +35,7 @@ public:
     QPushButton* cmdOK = new QPushButton(QStringLiteral("Start"));
 
 protected:
+    void onActivate() override;
     void onUnload() override;
 
 private:
@@ -50,6 +51,8 @@ private:
 
     void chartChanged();
     Task<void> fillRowLists();
+    void nameRows();
+    Task<void> followRows();
     void SetLastScannedValues();
     void selectStoredRows();
     void useBuildParameters();

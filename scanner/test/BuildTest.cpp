@@ -47,7 +47,7 @@ struct Building : Scanner {
 
 TEST_F(Building, ACacheThatIsBehindGetsEveryMissingRowAndACurrentOneStays)
 {
-    EXPECT_EQ(build().back(), "Charts Build Successfully !!!");
+    EXPECT_THAT(build(), ElementsAre("Charts Build Successfully !!!")) << "Its user has changed nothing";
     const std::vector<std::string> prices = lines(daily);
     for (int behind : {3, 250}) {
         files::replaceLines(daily, {prices.begin() + behind, prices.end()});

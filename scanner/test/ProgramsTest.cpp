@@ -50,7 +50,7 @@ TEST_F(RealScanner, AfterAKillEveryFileIsWholeAndTheNextUpdateWithItsFiveBuildsC
     EXPECT_EQ(priceFiles(suite.config.DBDir()).size(), 59 * 5);
     for (const char* key : {"DBUPDATESET", "doxa", "woxa", "15", "5", "2", "lastUpdated", "boxa"})
         EXPECT_GT(text::leadingNumber(setting(key)), 0) << key;
-    EXPECT_THAT(files::iniSection(suite.config.DBIniFile(), "Version"), SizeIs(60));
+    EXPECT_EQ(setting("Default", "Version"), "1000");
 }
 
 TEST_F(RealScanner, BuildsThatStartInQuickSuccessionAreAllAnAdministrators)

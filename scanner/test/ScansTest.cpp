@@ -37,6 +37,12 @@ struct Scanning : Watching {
         ask(ready(openDialog(), chart), codes, expression);
         return window<frmScanResult>();
     }
+    static void startAutoScan(frmScanResult& result)
+    {
+        result.menus()("mnuAutoScanStart").click();
+        click(window<frmAutoScanSettings>(), "Start");
+        waitFor([&] { return result.menus()("mnuAutoScanStart").checked(); });
+    }
     void list(const std::string& names) { files::replace(folder / "fire/Scripts2.txt", names); }
     std::string nextBox()
     {
@@ -166,9 +172,7 @@ TEST_F(Scanning, FromTheOpenOnAStockWithoutMinutesOfTheDayIsNoHit)
 TEST_F(Scanning, LeftOpenOverNightTheResultsAndTheirRescanStop)
 {
     frmScanResult& result = scan("|", "");
-    result.menus()("mnuAutoScanStart").click();
-    click(window<frmAutoScanSettings>(), "Start");
-    waitFor([&] { return result.menus()("mnuAutoScanStart").checked(); });
+    startAutoScan(result);
     const std::string today = cell(*result.lv, "ACC", "Price");
     server.setTime(server.now() + std::chrono::hours(24));
     clock.set(clock.now() + std::chrono::hours(24)); // asleep
@@ -197,6 +201,51 @@ TEST_F(ScanningEarly, ResultsFromBeforeTheBellFollowThePricesFromThen)
     liveUntil(result, 9, 20);
     EXPECT_EQ(result.statusBar().text(1), "Refreshed 09:20:00");
     EXPECT_NE(cell(*result.lv, "ACC", "Price"), before);
+}
+
+TEST_F(ScanningEarly, AScanOfMinutesWaitsForTheFirstBarOfTheDay)
+{
+    list("ACC,SBIN,");
+    frmScanResult& result = scan("|", "", 3);
+    startAutoScan(result);
+    liveUntil(result, 9, 16);
+    EXPECT_THAT(names(*result.lv), ElementsAre("ACC", "SBIN"));
+    EXPECT_THAT(result.statusBar().text(1), HasSubstr("Not scanned at 09:16: There are no bars of 5 minutes yet"));
+    ask(ready(openDialog(), 3), "|", "");
+    EXPECT_EQ(nextBox(), "There are no bars of 5 minutes yet today.");
+    liveUntil(result, 9, 22);
+    EXPECT_THAT(result.caption(), StartsWith("Auto Scanned"));
+    EXPECT_THAT(result.statusBar().text(1), Not(HasSubstr("Not scanned")));
+    EXPECT_THAT(told(), IsEmpty());
+}
+
+struct ScanningLate : Scanning {
+    ScanningLate() : Scanning({.at = "16:30", .stocks = 20}) {}
+};
+
+TEST_F(ScanningLate, StocksThatHaveNotTradedTodayAreNoHits)
+{
+    list(std::string(server::names::quietToday) + ",");
+    ask(ready(openDialog(), 3), "|", "");
+    EXPECT_THAT(nextBox(), StartsWith("No Result found"));
+}
+
+TEST_F(Scanning, ARescanThatFailsKeepsTheRowsSaysWhyAndTriesAgain)
+{
+    list("ACC,SBIN,");
+    frmScanResult& result = scan("|", "", 3);
+    startAutoScan(result);
+    for (const Script& stock : stocks)
+        server.fail("/public/chart/" + text::replace(own.common.GetYahooSymbol(stock.iName), "%26", "&"),
+                    server::Fault::status(404));
+    liveUntil(result, 10, 48);
+    EXPECT_THAT(names(*result.lv), ElementsAre("ACC", "SBIN"));
+    EXPECT_THAT(result.statusBar().text(1), HasSubstr("Not scanned at 10:48: 40 stocks failed"));
+    EXPECT_THAT(started.rest(), IsEmpty());
+    server.heal();
+    liveUntil(result, 10, 50);
+    EXPECT_THAT(result.caption(), StartsWith("Auto Scanned"));
+    EXPECT_THAT(told(), IsEmpty());
 }
 
 TEST_F(Scanning, NoFindingStandsUnderAnotherDateThanItsOwn)
@@ -255,6 +304,29 @@ TEST_F(Scanning, EachIntervalKeepsItsSettingsAndItsHitsOpenWithThem)
     EXPECT_EQ(next.txtScanScript->toPlainText(), qt("1.10EMA > 0\n1.Close > 0"));
     click(next, "&Cancel");
     EXPECT_THAT(desktop::loadedWindows(), IsEmpty());
+}
+
+TEST_F(Scanning, TheDialogNamesTheRowsOfNow)
+{
+    list("ACC,");
+    frmScanner& dialog = ready(openDialog(), 3);
+    dialog.cboFrom->setCurrentIndex(2);
+    dialog.cboTo->setCurrentIndex(4);
+    const auto passes = [&](const char* time) {
+        server.setTime(time);
+        clock.advance(server.now() - clock.now());
+    };
+    const auto names = [&] { return desktop::utf8(dialog.cboFrom->itemText(0) + dialog.cboTo->currentText()); };
+    EXPECT_EQ(names(), "01. Jun 11, 10:3005. Jun 11, 10:10");
+    passes("11:00");
+    dialog.hide();
+    dialog.show();
+    EXPECT_TRUE(waitFor([&] { return names() == "01. Jun 11, 11:0005. Jun 11, 10:40"; }));
+    passes("11:30");
+    ask(dialog, "|", "");
+    window<frmScanResult>();
+    EXPECT_EQ(names(), "01. Jun 11, 11:3005. Jun 11, 11:10");
+    EXPECT_EQ(dialog.cboFrom->currentIndex(), 2);
 }
 
 TEST_F(Scanning, TheDialogChecksBoundsAndExpressionsAndKeepsThoseInFiles)
@@ -327,9 +399,7 @@ TEST_F(Scanning, TheRescanRunsByTheClockAndSeesTheMovedPricesUntilItIsStopped)
     frmScanResult& result = scan("|", "1.Close > 1.Open & {inNifty Or Not inNifty}");
     const std::vector<std::string> first = names(*result.lv);
     liveUntil(result, 10, 35);
-    result.menus()("mnuAutoScanStart").click();
-    click(window<frmAutoScanSettings>(), "Start");
-    waitFor([&] { return result.menus()("mnuAutoScanStart").checked(); });
+    startAutoScan(result);
     liveUntil(result, 10, 44);
     EXPECT_THAT(result.caption(), StartsWith("Scanned"));
 

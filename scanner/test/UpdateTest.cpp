@@ -43,7 +43,8 @@ TEST_F(Updating, FillsAnEmptyFolderThenChangesNothingThenAddsTheNewDays)
                                                      "zorv ~BUILDOXA2|4", "zorv ~BUILDOXA2|5"));
     EXPECT_EQ(setting("doxa"), std::to_string(server::sampleDay - 1));
     EXPECT_EQ(setting("15"), std::to_string(suite.config.Files123CloseTime()));
-    EXPECT_EQ(setting("M&M", "Version"), "1000");
+    EXPECT_EQ(std::stoi(setting("lastUpdated")) / 1440, server::sampleDay) << "By the market's time";
+    EXPECT_EQ(setting("Default", "Version"), "1000");
 
     const auto filled = allFiles();
     EXPECT_THAT(run("UPDATEDB|NULL"), ElementsAre(StartsWith("DB Updated on "), StartsWith("Looks like DB is upto")));
@@ -132,7 +133,7 @@ TEST_F(Updating, AnotherDataVersionCostsAStockItsFilesButAnErrorPageDoesNot)
     before = allFiles();
     server.heal();
     server.fail("/190/in/dbVersion.txt", Fault::errorPage());
-    EXPECT_THAT(update(), ElementsAre(AllOf(StartsWith("Following Error occured"), HasSubstr(" UDB(1)"))));
+    EXPECT_THAT(update(), IsEmpty());
     EXPECT_EQ(allFiles(), before);
     EXPECT_EQ(files::readIni(folder / "fire/dbVersion.ini", "Settings", "ACC"), "1001");
 }

@@ -1,5 +1,6 @@
 #include "shared/pricefiles/dfile.h"
 
+#include <QScopeGuard>
 #include <algorithm>
 #include <cerrno>
 #include <fstream>
@@ -9,6 +10,8 @@
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "shared/pricefiles/BarFrame.h"
+#include "shared/pricefiles/DataVersions.h"
 #include "shared/settings/Suite.h"
 
 namespace {
@@ -32,6 +35,8 @@ bool DeadNetwork::isSeenAfter(std::optional<Cause> failure)
 }
 
 // --- The stock and its files
+
+dfile::dfile(Suite& suite) : m_suite(suite), m_versions(std::make_shared<DataVersions>(suite)) {}
 
 void dfile::iname(const std::string& name)
 {
@@ -80,6 +85,19 @@ std::int64_t dfile::LastUpdated(const std::string& path)
         if (!std::getline(file, line))
             return 0;
     return text::whole(text::leadingNumber(line));
+}
+
+void dfile::DeleteDB() const
+{
+    bool had = false;
+    for (const BarFrame& frame : barFrames) {
+        if (frame.interval == 1)
+            continue;
+        had |= files::remove(FilePath(frame.interval));
+        files::remove(FilePath(frame.interval) + ".C");
+    }
+    if (had) // The percentage trackers keep the figures of all stocks together.
+        files::removeMatching(m_suite.config.fireDir(), "Tracking-*");
 }
 
 Task<void> dfile::Update(int interval)
@@ -145,6 +163,13 @@ std::optional<std::vector<std::string_view>> priceLines(std::string_view text)
     return lines;
 }
 
+/// A reply that was cut off can still look like price rows: the last one's number is a shorter one then.
+void requireEnd(std::string_view reply)
+{
+    if (!reply.empty() && !reply.ends_with('\n'))
+        throw Error(errors::network, "The server's prices end in the middle of a row");
+}
+
 /// The price text with the newer ones of `fresh` above the known lines, `most` in all; empty when none is newer.
 std::string onTop(std::vector<std::string_view> fresh, const std::vector<std::string_view>& known, std::size_t most)
 {
@@ -197,6 +222,32 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
         // A file that is missing, empty or damaged comes anew.
         const std::string before = stored == Stored::keep ? files::readOrEmpty(path) : "";
         std::vector<std::string_view> known = priceLines(before).value_or(std::vector<std::string_view>());
+        std::string text;
+        if (!known.empty()) {
+            const std::int64_t newest = dRow::strict(known.front()).idate;
+            if (newest >= suite.config.*table.newest || newest > priorDate)
+                co_return;
+            if (newest != priorDate)
+                row.clear(); // There are others between the file and this one.
+            if (row.empty()) {
+                step = 3;
+                row = co_await suite.request.GetText(page, query + std::to_string(newest), 60);
+                requireEnd(row);
+            }
+            step = 4;
+            const std::optional<std::vector<std::string_view>> fresh = priceLines(row);
+            if (!fresh)
+                throw Error(errors::typeMismatch, notInOrder);
+            text = onTop(*fresh, known, table.lines);
+            if (text.empty())
+                co_return;
+        }
+
+        if (stored == Stored::keep) {
+            co_await file.m_versions->look();
+            if (file.m_versions->dropOther(file))
+                known.clear();
+        }
         if (known.empty()) {
             step = 2;
             const bool fetched = co_await file.fetchHistory(page, query + "0", path);
@@ -204,24 +255,6 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
                 throw Error(errors::server, "The server has no prices");
             co_return;
         }
-
-        const std::int64_t newest = dRow::strict(known.front()).idate;
-        if (newest >= suite.config.*table.newest || newest > priorDate)
-            co_return;
-        if (newest != priorDate)
-            row.clear(); // There are others between the file and this one.
-        if (row.empty()) {
-            step = 3;
-            row = co_await suite.request.GetText(page, query + std::to_string(newest), 60);
-        }
-
-        step = 4;
-        const std::optional<std::vector<std::string_view>> fresh = priceLines(row);
-        if (!fresh)
-            throw Error(errors::typeMismatch, notInOrder);
-        const std::string text = onTop(*fresh, known, table.lines);
-        if (text.empty())
-            co_return;
         step = 5;
         files::replace(path, text);
     } catch (const Error& error) {
@@ -233,14 +266,14 @@ Task<bool> dfile::fetchHistory(std::string page, std::string query, std::string 
 {
     const std::string fresh = path + "." + std::to_string(getpid()); // Other programs may fetch it too.
     co_await m_suite.request.GetTextInFile(page, query, fresh, 60);
+    const auto tidy = qScopeGuard([&] { files::remove(fresh); });
     const std::string text = files::readOrEmpty(fresh);
+    requireEnd(text);
     const std::optional<std::vector<std::string_view>> lines = priceLines(text);
-    if (lines && !lines->empty())
-        files::move(fresh, path);
-    else
-        files::remove(fresh); // A stock that never traded has no history.
     if (!lines)
         throw Error(errors::typeMismatch, notInOrder);
+    if (!lines->empty()) // A stock that never traded has no history.
+        files::move(fresh, path);
     co_return !lines->empty();
 }
 

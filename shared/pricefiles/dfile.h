@@ -11,6 +11,7 @@
 // An update that fails leaves every file as it was, and throws an UpdateError.
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -21,6 +22,7 @@
 #include "shared/pricefiles/drows.h"
 #include "shared/stock/Interval.h"
 
+class DataVersions;
 class Suite;
 
 /// Always error 10001; the text says that nothing was changed.
@@ -50,10 +52,11 @@ private:
     int m_busy = 0; // in a row
 };
 
+/// Copies for the stocks of one run share what they find out for all of them.
 class dfile
 {
 public:
-    explicit dfile(Suite& suite) : m_suite(suite) {}
+    explicit dfile(Suite& suite);
 
     /// Binds it to a stock, which the stock collection need not know, and makes the stock's folder. A name that would
     /// lead out of the price database is an error.
@@ -78,7 +81,11 @@ public:
     /// The date number of a price file's newest row, or of a chart table's cache; 0 when there is none.
     static std::int64_t LastUpdated(const std::string& path);
 
+    /// Deletes all of the stock's files but its single minutes, and what was computed from them.
+    void DeleteDB() const;
+
     // --- Updates. Those of the daily and the weekly file ask the server only when it has newer rows than the file.
+    // When its prices are of another data version by then, the stock's files are deleted first.
 
     /// The one of that interval, without a row of the caller's.
     Task<void> Update(int interval);
@@ -141,6 +148,7 @@ private:
     [[noreturn]] void failed(const std::string& member, const std::string& place, const Error& error) const;
 
     Suite& m_suite;
+    std::shared_ptr<DataVersions> m_versions;
     std::string m_name;
     std::string m_folder; // of the stock's files, with "/" at its end
     std::string m_symbol; // at the chart service

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "shared/pricefiles/tables/CRow.h"
+#include "shared/pricefiles/tables/ScanCodes.h"
 #include "shared/pricefiles/tables/ScanScript.h"
 #include "shared/pricefiles/tables/TechParams.h"
 #include "shared/stock/Market.h"
@@ -98,7 +99,7 @@ public:
     // --- Notifications: codes for what crossed what between a row and the one before it.
 
     /// Notes which of the codes `first` to `last` are chosen in tp.Notifications; before that, none is.
-    void SetArrN(int first, int last);
+    void SetArrN(int first = 1, int last = lastScanCode);
     /// Recomputes the notifications of the newest `rows` rows. True when any of them has one.
     bool UpdateNotifications(int rows);
 

@@ -6,6 +6,7 @@
 #include "platform/text/Text.h"
 #include "shared/pricefiles/tables/CRows.h"
 #include "shared/pricefiles/tables/Crossing.h"
+#include "shared/pricefiles/tables/ScanCodes.h"
 
 namespace {
 
@@ -38,8 +39,6 @@ int bound(const CRow& row, const Params& params)
     return side(static_cast<float>(row.*value), static_cast<float>(params.*level));
 }
 
-using Condition = bool (*)(const CRow& now, const CRow& before, const Params& params);
-
 template <Way way, int (*side)(const CRow&, const Params&)>
 bool crossed(const CRow& now, const CRow& before, const Params& params)
 {
@@ -57,54 +56,77 @@ bool sellConfirmed(const CRow& now, const CRow& before, const Params&)
     return now.iCall == "Sell" && before.iCall == "Sell" && now.iclose <= now.iCP && before.iclose > now.iCP;
 }
 
-struct Code {
-    int number; // under which the user's choices are kept
-    /// The row before must have had the value: nothing crosses what wasn't there.
-    CRow::Part needs;
-    Condition holds;
-    std::string_view begin; // of the code, then up to two parameters
-    std::string_view end = {};
-    double Params::*first = nullptr;
-    double Params::*second = nullptr;
+constexpr ScanCode codes[] = {
+    {9, "[{i5EMA}EMA]+", "Price Cross {i5EMA}EMA in North", CRow::call,
+     crossed<reaches, line<&CRow::iclose, &CRow::i5EMA>>},
+    {10, "[{i5EMA}EMA]-", "Price Cross {i5EMA}EMA in South", CRow::call,
+     crossed<leaves, line<&CRow::iclose, &CRow::i5EMA>>},
+    {11, "[{i20EMA}EMA]+", "Price Cross {i20EMA}EMA in North", CRow::call,
+     crossed<reaches, line<&CRow::iclose, &CRow::i20EMA>>},
+    {12, "[{i20EMA}EMA]-", "Price Cross {i20EMA}EMA in South", CRow::call,
+     crossed<leaves, line<&CRow::iclose, &CRow::i20EMA>>},
+    {13, "[{i5EMA}{i20EMA}EMA]+", "{i5EMA}EMA Cross {i20EMA}EMA in North", CRow::call,
+     crossed<reaches, zero<&CRow::i520EMAPerc>>},
+    {14, "[{i5EMA}{i20EMA}EMA]-", "{i5EMA}EMA Cross {i20EMA}EMA in South", CRow::call,
+     crossed<sinksTo, zero<&CRow::i520EMAPerc>>},
+
+    {1, "[MACD BUY]", "MACD Cross Signal In North", CRow::call, crossed<rises, call>},
+    {2, "[MACD SELL]", "MACD Cross Signal In South", CRow::call, crossed<falls, call>},
+    {3, "[CONF. BUY]", "Price Cross CP In North", CRow::call, buyConfirmed},
+    {4, "[CONF. SELL]", "Price Cross CP In South", CRow::call, sellConfirmed},
+    {5, "[MACD]+", "MACD Cross 0 In North", CRow::call, crossed<reaches, zero<&CRow::iMACD>>},
+    {6, "[MACD]-", "MACD Cross 0 In South", CRow::call, crossed<leaves, zero<&CRow::iMACD>>},
+    {7, "[Signal]+", "Signal Cross 0 In North", CRow::call, crossed<reaches, zero<&CRow::iSignal>>},
+    {8, "[Signal]-", "Signal Cross 0 In South", CRow::call, crossed<leaves, zero<&CRow::iSignal>>},
+
+    {25, "[SK BUY]", "SK% Cross SD% in North", CRow::stochastics, crossed<rises, line<&CRow::iSK, &CRow::iSD>>},
+    {26, "[SK SELL]", "SK% Cross SD% in South", CRow::stochastics, crossed<falls, line<&CRow::iSK, &CRow::iSD>>},
+    {27, "[SK {txtSK2}]+", "SK% Crossed {txtSK2} In North", CRow::stochastics,
+     crossed<rises, bound<&CRow::iSK, &Params::txtSK2>>},
+    {28, "[SK {txtSK1}]-", "SK% Crossed {txtSK1} In South", CRow::stochastics,
+     crossed<falls, bound<&CRow::iSK, &Params::txtSK1>>},
+    {29, "[SK {txtSK2}]-", "SK% Crossed {txtSK2} In South", CRow::stochastics,
+     crossed<falls, bound<&CRow::iSK, &Params::txtSK2>>},
+    {30, "[SK {txtSK1}]+", "SK% Crossed {txtSK1} In North", CRow::stochastics,
+     crossed<rises, bound<&CRow::iSK, &Params::txtSK1>>},
+    {19, "[FK BUY]", "FK% Cross SK% in North", CRow::stochastics, crossed<rises, line<&CRow::iFK, &CRow::iSK>>},
+    {20, "[FK SELL]", "FK% Cross SK% in South", CRow::stochastics, crossed<falls, line<&CRow::iFK, &CRow::iSK>>},
+    {21, "[FK {txtSK2}]+", "FK% Crossed {txtSK2} In North", CRow::stochastics,
+     crossed<rises, bound<&CRow::iFK, &Params::txtSK2>>},
+    {22, "[FK {txtSK1}]-", "FK% Crossed {txtSK1} In South", CRow::stochastics,
+     crossed<falls, bound<&CRow::iFK, &Params::txtSK1>>},
+    {23, "[FK {txtSK2}]-", "FK% Crossed {txtSK2} In South", CRow::stochastics,
+     crossed<falls, bound<&CRow::iFK, &Params::txtSK2>>},
+    {24, "[FK {txtSK1}]+", "FK% Crossed {txtSK1} In North", CRow::stochastics,
+     crossed<rises, bound<&CRow::iFK, &Params::txtSK1>>},
+
+    {15, "[RSI {txtRSI2}]+", "RSI Crossed {txtRSI2} In North", CRow::strength,
+     crossed<reaches, bound<&CRow::iRSI, &Params::txtRSI2>>},
+    {17, "[RSI {txtRSI1}]-", "RSI Crossed {txtRSI1} In South", CRow::strength,
+     crossed<sinksTo, bound<&CRow::iRSI, &Params::txtRSI1>>},
+    {16, "[RSI {txtRSI2}]-", "RSI Crossed {txtRSI2} In South", CRow::strength,
+     crossed<leaves, bound<&CRow::iRSI, &Params::txtRSI2>>},
+    {18, "[RSI {txtRSI1}]+", "RSI Crossed {txtRSI1}  In North", CRow::strength,
+     crossed<reaches, bound<&CRow::iRSI, &Params::txtRSI1>>},
 };
+static_assert(std::size(codes) == lastScanCode);
 
-/// In the order in which a row shows them.
-constexpr Code codes[] = {
-    {9, CRow::call, crossed<reaches, line<&CRow::iclose, &CRow::i5EMA>>, "[", "EMA]+", &Params::i5EMA},
-    {10, CRow::call, crossed<leaves, line<&CRow::iclose, &CRow::i5EMA>>, "[", "EMA]-", &Params::i5EMA},
-    {11, CRow::call, crossed<reaches, line<&CRow::iclose, &CRow::i20EMA>>, "[", "EMA]+", &Params::i20EMA},
-    {12, CRow::call, crossed<leaves, line<&CRow::iclose, &CRow::i20EMA>>, "[", "EMA]-", &Params::i20EMA},
-    {13, CRow::call, crossed<reaches, zero<&CRow::i520EMAPerc>>, "[", "EMA]+", &Params::i5EMA, &Params::i20EMA},
-    {14, CRow::call, crossed<sinksTo, zero<&CRow::i520EMAPerc>>, "[", "EMA]-", &Params::i5EMA, &Params::i20EMA},
+/// With the values of the parameters that it names.
+void append(std::string& text, std::string_view code, const Params& params)
+{
+    for (std::size_t brace = code.find('{'); brace != std::string_view::npos; brace = code.find('{')) {
+        const std::size_t end = code.find('}');
+        text.append(code.substr(0, brace)) += text::fromNumber(params.value(code.substr(brace + 1, end - brace - 1)));
+        code.remove_prefix(end + 1);
+    }
+    text += code;
+}
 
-    {1, CRow::call, crossed<rises, call>, "[MACD BUY]"},
-    {2, CRow::call, crossed<falls, call>, "[MACD SELL]"},
-    {3, CRow::call, buyConfirmed, "[CONF. BUY]"},
-    {4, CRow::call, sellConfirmed, "[CONF. SELL]"},
-    {5, CRow::call, crossed<reaches, zero<&CRow::iMACD>>, "[MACD]+"},
-    {6, CRow::call, crossed<leaves, zero<&CRow::iMACD>>, "[MACD]-"},
-    {7, CRow::call, crossed<reaches, zero<&CRow::iSignal>>, "[Signal]+"},
-    {8, CRow::call, crossed<leaves, zero<&CRow::iSignal>>, "[Signal]-"},
+}
 
-    {25, CRow::stochastics, crossed<rises, line<&CRow::iSK, &CRow::iSD>>, "[SK BUY]"},
-    {26, CRow::stochastics, crossed<falls, line<&CRow::iSK, &CRow::iSD>>, "[SK SELL]"},
-    {27, CRow::stochastics, crossed<rises, bound<&CRow::iSK, &Params::txtSK2>>, "[SK ", "]+", &Params::txtSK2},
-    {28, CRow::stochastics, crossed<falls, bound<&CRow::iSK, &Params::txtSK1>>, "[SK ", "]-", &Params::txtSK1},
-    {29, CRow::stochastics, crossed<falls, bound<&CRow::iSK, &Params::txtSK2>>, "[SK ", "]-", &Params::txtSK2},
-    {30, CRow::stochastics, crossed<rises, bound<&CRow::iSK, &Params::txtSK1>>, "[SK ", "]+", &Params::txtSK1},
-    {19, CRow::stochastics, crossed<rises, line<&CRow::iFK, &CRow::iSK>>, "[FK BUY]"},
-    {20, CRow::stochastics, crossed<falls, line<&CRow::iFK, &CRow::iSK>>, "[FK SELL]"},
-    {21, CRow::stochastics, crossed<rises, bound<&CRow::iFK, &Params::txtSK2>>, "[FK ", "]+", &Params::txtSK2},
-    {22, CRow::stochastics, crossed<falls, bound<&CRow::iFK, &Params::txtSK1>>, "[FK ", "]-", &Params::txtSK1},
-    {23, CRow::stochastics, crossed<falls, bound<&CRow::iFK, &Params::txtSK2>>, "[FK ", "]-", &Params::txtSK2},
-    {24, CRow::stochastics, crossed<rises, bound<&CRow::iFK, &Params::txtSK1>>, "[FK ", "]+", &Params::txtSK1},
-
-    {15, CRow::strength, crossed<reaches, bound<&CRow::iRSI, &Params::txtRSI2>>, "[RSI ", "]+", &Params::txtRSI2},
-    {17, CRow::strength, crossed<sinksTo, bound<&CRow::iRSI, &Params::txtRSI1>>, "[RSI ", "]-", &Params::txtRSI1},
-    {16, CRow::strength, crossed<leaves, bound<&CRow::iRSI, &Params::txtRSI2>>, "[RSI ", "]-", &Params::txtRSI2},
-    {18, CRow::strength, crossed<reaches, bound<&CRow::iRSI, &Params::txtRSI1>>, "[RSI ", "]+", &Params::txtRSI1},
-};
-
+std::span<const ScanCode> scanCodes()
+{
+    return codes;
 }
 
 void CRows::SetArrN(int first, int last)
@@ -123,15 +145,13 @@ bool CRows::UpdateNotifications(int rows)
         const ::CRow& before = Item(position + 1);
         std::string& text = now.iNotifications;
         text.clear();
-        for (const Code& code : codes) {
+        for (const ScanCode& code : codes) {
             const auto number = static_cast<std::size_t>(code.number);
             if (number >= m_chosen.size() || !m_chosen[number] || !before.has(code.needs) ||
                 !code.holds(now, before, tp))
                 continue;
-            text.append(text.empty() ? "" : " ").append(code.begin);
-            for (const auto parameter : {code.first, code.second})
-                text += parameter ? text::fromNumber(tp.*parameter) : "";
-            text += code.end;
+            text.append(text.empty() ? "" : " ");
+            append(text, code.code, tp);
         }
         any |= !text.empty();
     }

@@ -33,6 +33,14 @@ constexpr Parameter parameters[] = {
 
 constexpr std::string_view builtSection = "Standard";
 
+const Parameter& parameterOf(std::string_view key)
+{
+    const Parameter* parameter = std::ranges::find(parameters, key, &Parameter::key);
+    if (parameter == std::end(parameters))
+        throw Error(errors::invalidArgument, "No technical parameter " + std::string(key));
+    return *parameter;
+}
+
 int readWhole(std::string_view value)
 {
     const std::int64_t number = text::whole(text::leadingNumber(value));
@@ -66,11 +74,14 @@ void TechParams::LoadParameters(const std::string& iniFile, std::string_view sec
 
 void TechParams::set(std::string_view key, std::string_view value)
 {
-    const Parameter* parameter = std::ranges::find(parameters, key, &Parameter::key);
-    if (parameter == std::end(parameters))
-        throw Error(errors::invalidArgument, "No technical parameter " + std::string(key));
+    const Parameter& parameter = parameterOf(key);
     const int number = readWhole(value);
-    this->*parameter->field = number < parameter->least || number > parameter->most ? parameter->standard : number;
+    this->*parameter.field = number < parameter.least || number > parameter.most ? parameter.standard : number;
+}
+
+double TechParams::value(std::string_view key) const
+{
+    return this->*parameterOf(key).field;
 }
 
 files::IniEntries TechParams::entries() const

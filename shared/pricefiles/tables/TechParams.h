@@ -43,6 +43,7 @@ public:
     void LoadParameters(const std::string& iniFile, std::string_view section);
     /// One period or bound by its key, under the same rules. A number too large for one is an error.
     void set(std::string_view key, std::string_view value);
+    double value(std::string_view key) const;
     /// The twelve of them.
     files::IniEntries entries() const;
 

@@ -68,7 +68,8 @@ TEST_F(History, AFailedUpdateChangesNothingAndSaysSo)
                                              {Fault::body("20251,1,2,1,2,3\r\n20251,1,2,1,2,3\r\n"), Cause::stock},
                                              {Fault::cut(), Cause::network},
                                              {Fault::errorPage(), Cause::stock},
-                                             {Fault::body("20251,1,2,1,2,3\r\n20250,1,2,1"), Cause::stock}};
+                                             {Fault::body("20251,1,2,1,2,3\r\n20250,1,2,1"), Cause::stock},
+                                             {Fault::body("20251,1,2,1,2,3\r\n20250,1,2,1,2,3"), Cause::stock}};
     file.iname("ACC");
     for (const std::string& text : {std::string(), std::string("20240,1,2,1,2,3\r\n")}) {
         for (const auto& [fault, cause] : cases) {
@@ -110,6 +111,40 @@ TEST_F(History, AFileIsFetchedAnewAndSwappedOnSuccess)
         EXPECT_GT(lines(path).size(), interval == 15 ? 501U : 100U) << interval;
         EXPECT_FALSE(files::exists(path + ".C"));
     }
+}
+
+TEST_F(History, NewPricesNeverStandOnThoseOfAnotherDataVersion)
+{
+    const std::string versions = "/190/in/dbVersion.txt";
+    const std::string old = "20240,1000,1000,1000,1000,3\r\n";
+    const std::string tracking = suite.config.fireDir() + "Tracking-LDC-DAILY-20250.txt";
+    const auto run = [this](const char* name) {
+        dfile each(suite);
+        each.iname(name);
+        runToEnd(each.Update(interval::daily));
+    };
+    updateAll();
+    threeDaysLater();
+    file.iname("ACC");
+    store(old);
+    files::replace(tracking, "figures");
+    server.fail(versions, Fault::errorPage());
+    run("ACC");
+    EXPECT_THAT(stored(), testing::EndsWith(old)) << "Without the versions it goes on";
+    EXPECT_TRUE(files::exists(tracking));
+
+    server.heal();
+    server.fail(versions, Fault::body("[Settings]\r\nACC=1001\r\n"));
+    server.clearLog();
+    store(old);
+    run("ACC");
+    EXPECT_GT(lines(file.FilePathDOxa()).size(), 1000U);
+    EXPECT_FALSE(files::exists(file.FilePathWOxa()));
+    EXPECT_FALSE(files::exists(tracking));
+    run("SBIN");
+    EXPECT_EQ(server.count(versions), 1) << "Once a day for all stocks";
+    file.iname("SBIN");
+    EXPECT_TRUE(files::exists(file.FilePathWOxa()));
 }
 
 TEST_F(History, ADamagedFileComesAnew)

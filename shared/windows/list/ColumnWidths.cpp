@@ -24,7 +24,7 @@ double widenColumns(desktop::ListView& list, const std::vector<std::string_view>
     return all;
 }
 
-void widenColumn(desktop::ListView& list, int column)
+void widenColumn(desktop::ListView& list, int column, double widest)
 {
     if (list.columnWidth(column) == 0)
         return;
@@ -44,7 +44,6 @@ void widenColumn(desktop::ListView& list, int column)
     constexpr int spare = 4; // pixels: a digit in the place of a minus sign
     const int caption = list.header()->fontMetrics().horizontalAdvance(desktop::qt(list.column(column).caption));
     const double needed = desktop::twips(std::max(cells, caption) + 2 * desktop::ListView::cellMargin + spare);
-    constexpr double widest = 3000; // One row with many notifications must not push the figures out of sight.
     list.setColumnWidth(column, std::max(list.columnWidth(column), std::min(needed, widest)));
 }
 
