@@ -242,6 +242,7 @@ TEST_F(Trackers, AnEmptyOneOfTheMarketTakesAllStocks)
     command(window, "mnuTrackHere", {"1"});
     EXPECT_EQ(window.lv->count(), scripts.Count());
     EXPECT_EQ(rowOf(*window.lv, "ACC").text(window.lv->column("p1")), text::fixed(marketPrice("ACC"), 2));
+    EXPECT_EQ(status(open<frmTracker>("#TRACKER2")), "2025-06-11 10:30:00");
 
     db().Cn().execute("delete from tracker2");
     clock.advance(1h);

@@ -187,7 +187,7 @@ Task<bool> frmTracker::fetchPrices()
     database().storePrices(prices, box::NewNames::add);
     const std::optional<Moment> time = m_session.quotes.cachedAt(QuoteCache::paper);
     if (!prices.empty())
-        m_suite.common.WriteIniValue(timeKey(), time ? text::format(*time, stamp) : "", "Settings");
+        storeTime(time);
     showTime(stamp, time);
     co_return true;
 }
@@ -195,6 +195,11 @@ Task<bool> frmTracker::fetchPrices()
 std::string frmTracker::timeKey() const
 {
     return tableOf(m_tracker) + "Time";
+}
+
+void frmTracker::storeTime(const std::optional<Moment>& time)
+{
+    m_suite.common.WriteIniValue(timeKey(), time ? text::format(*time, stamp) : "", "Settings");
 }
 
 /// The stored prices are of this tracker's last refresh, or of a later one of the portfolio, which asks for all stocks.
@@ -227,17 +232,19 @@ Task<Names> frmTracker::storeMarketPrices()
     if (scripts.Count() >= tooManyStocks)
         throw Error(errors::outOfRange, "Scripts count is more than 300. Please Update brackmoor and try again");
     co_await refreshQuotes(scripts, false);
-    const std::int64_t day = dayOf(m_suite.marketTime.timeOfQuotes());
+    const std::optional<Moment> time = m_suite.marketTime.timeOfQuotes();
     Names names;
     std::vector<StockPrice> prices;
     for (const Script& stock : scripts) {
         names.push_back(stock.iName);
         if (stock.Price > 0)
-            prices.push_back({stock.iName, stock.Price, stock.dChangePerc, day});
+            prices.push_back({stock.iName, stock.Price, stock.dChangePerc, dayOf(time)});
     }
     if (prices.empty())
         throw Error(errors::network, "No prices came.");
     database().storePrices(prices, box::NewNames::add);
+    storeTime(time);
+    showTime(stamp, time);
     co_return names;
 }
 

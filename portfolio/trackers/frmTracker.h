@@ -31,6 +31,7 @@ private:
     void toggleDays();
     void showOnly(Only only);
     std::string timeKey() const;
+    void storeTime(const std::optional<Moment>& time);
     void showStoredTime();
     /// False when none came, which the status bar says.
     Task<bool> fetchPrices();
