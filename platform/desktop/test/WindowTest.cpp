@@ -9,6 +9,7 @@
 
 #include "platform/desktop/Application.h"
 #include "platform/desktop/Dialogs.h"
+#include "platform/desktop/Foreground.h"
 #include "platform/desktop/Strings.h"
 #include "platform/events/Clock.h"
 
@@ -300,6 +301,24 @@ TEST(Window, KeepsItsPlaceAndSizeInTwipsWhileMaximised)
     lost.Left(900'000);
     lost.show();
     EXPECT_LT(lost.Left(), 60'000);
+}
+
+TEST(Window, ThatWasShownWithoutTheKeyboardTakesItWhenItsUserComes)
+{
+    std::vector<std::string> log;
+    NoteWindow inUse(log), coming(log);
+    for (int time = 0; time < 2; ++time) {
+        inUse.toFront();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&inUse));
+        showWithoutKeyboard(coming);
+        ASSERT_TRUE(QTest::qWaitForWindowExposed(&coming));
+        settle();
+        if (QGuiApplication::platformName() == QStringLiteral("xcb"))
+            EXPECT_TRUE(inUse.isInFront());
+        coming.toFront();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&coming));
+        coming.hide();
+    }
 }
 
 TEST(Window, IsRaisedByItsExactCaption)
