@@ -40,43 +40,6 @@ MenuLines poppedUp(MenuLines lines)
 
 void frmWendle3::addMenus()
 {
-    const auto withChart = [this](auto step) {
-        return [this, step] {
-            if (m_chart)
-                step(*m_chart);
-        };
-    };
-    const auto key = [&](int code) { return withChart([code](Chart& chart) { chart.KeyDown(code); }); };
-    const auto ground = [this](std::string name, std::string_view caption, Color color) {
-        return MenuLine{2, name, caption, [this, color] { SetBackColor(color); }};
-    };
-    const auto width = [this](std::string name, int pixels) {
-        return MenuLine{1,
-                        name,
-                        pixels == 1 ? "Line - Thin" : "Line - Thick",
-                        [this, pixels] { BarChart1->LineWidth(pixels); },
-                        {.checked = [this, pixels] { return BarChart1->LineWidth() == pixels; }}};
-    };
-    const auto mode = [this](std::string name, std::string_view caption, Mode which) {
-        return MenuLine{1, name, caption, [this, which] { toggleMode(which); }, {.checked = [this, which] {
-                            return BarChart1->trendLineH == which;
-                        }}};
-    };
-    const auto source = [this](int number) {
-        int& chosen = m_suite.config.tickSource;
-        return MenuLine{1,
-                        "mnutickSource" + std::to_string(number),
-                        "tick Source " + std::to_string(number),
-                        [&chosen, number] { chosen = number; },
-                        {.checked = [&chosen, number] { return chosen == number; }}};
-    };
-    const auto atClickedBar = [this](Proposal (*rule)(const Bar&)) {
-        return [this, rule] {
-            if (const Bar* bar = BarChart1->clickedBar())
-                m_tasks.start(propose(rule(*bar)));
-        };
-    };
-
     StockActions actions = m_program.actions;
     actions.setAddAlert([this](std::string, double price, std::string text, int days) {
         return AddAlert({price, std::move(text), days});
@@ -85,18 +48,64 @@ void frmWendle3::addMenus()
         actions.set(trade, [this, trade](std::string) { return TradeBookTran(trade); });
     const CurrentStock stock = [this] { return name(); };
 
+    MenuLines rightClick = BuildRightClickMenu(actions, stock);
+    const MenuLines lists = stockLists();
+    rightClick.insert(rightClick.begin() + 1, lists.begin(), lists.end());
+    menus().add(m_tasks, rightClick);
+    menus().add(m_tasks, chartLines());
+    menus().add(m_tasks, lineMenu());
+
+    // Where other windows offer the chart in the web, this one repeats its first entry.
+    MenuLines bars = poppedUp(BuildBarMenu(actions, stock));
+    bars.back() = bars[1];
+    bars.back().name = "mnuBarDefault";
+    bars.back().caption = "Set 2 MIN Default";
+    menus().add(m_tasks, bars);
+    menus().add(m_tasks, poppedUp(BuildExcelMenu(actions, stock)));
+}
+
+MenuLines frmWendle3::stockLists()
+{
     MenuLines lists{{1, "mnuStockList", "Stock List"}};
     for (int type = 0; const ListType& list : listTypes) {
         lists.push_back({2, "mnuList" + std::to_string(type), list.caption, [this, type] { openStockList(type); }});
         ++type;
     }
     lists.push_back(separator);
-    MenuLines rightClick = BuildRightClickMenu(actions, stock);
-    rightClick.insert(rightClick.begin() + 1, lists.begin(), lists.end());
-    menus().add(m_tasks, rightClick);
+    return lists;
+}
 
+MenuLine frmWendle3::groundLine(std::string_view name, std::string_view caption, Color color)
+{
+    return {2, name, caption, [this, color] { SetBackColor(color); }};
+}
+
+MenuLine frmWendle3::widthLine(std::string_view name, int pixels)
+{
+    return {1,
+            name,
+            pixels == 1 ? "Line - Thin" : "Line - Thick",
+            [this, pixels] { BarChart1->LineWidth(pixels); },
+            {.checked = [this, pixels] { return BarChart1->LineWidth() == pixels; }}};
+}
+
+/// What the right mouse button offers for the whole chart.
+MenuLines frmWendle3::chartLines()
+{
+    const auto withChart = [this](auto step) {
+        return [this, step] {
+            if (m_chart)
+                step(*m_chart);
+        };
+    };
+    const auto key = [&](int code) { return withChart([code](Chart& chart) { chart.KeyDown(code); }); };
+    const auto mode = [this](std::string name, std::string_view caption, Mode which) {
+        return MenuLine{1, name, caption, [this, which] { toggleMode(which); }, {.checked = [this, which] {
+                            return BarChart1->trendLineH == which;
+                        }}};
+    };
     // clang-format off
-    menus().add(m_tasks, {
+    return {
         separator,
         {1, "mnuRefreshAlerts", "Refresh - Alert Lines", withChart([](Chart& chart) { chart.Resize(); })},
         {1, "mnuDeleteAllAlerts", "Delete - All Alerts", [this] { return confirmDeleteAllAlerts(); }},
@@ -112,15 +121,37 @@ void frmWendle3::addMenus()
         {1, "mnuRemoveAllHorizontalLines", "Remove - All Horizontal Lines", [this] { removeLines(Kind::horizontal); }},
         separator,
         {1, "mnuBackcolor", "Back Color"},
-        ground("mnuBackGray", "Gray", colors::gray),
-        ground("mnuBackWhite", "White", colors::white),
+        groundLine("mnuBackGray", "Gray", colors::gray),
+        groundLine("mnuBackWhite", "White", colors::white),
         separator,
         mode("mnuTrendLine", "Trend Line - ON", Mode::trendLines),
         mode("mnuhLine", "Horizontal Line - ON", Mode::horizontalLines),
         separator,
-        width("mnuLineThin", 1),
-        width("mnuLineThick", 2),
+        widthLine("mnuLineThin", 1),
+        widthLine("mnuLineThick", 2),
+    };
+    // clang-format on
+}
 
+/// What a click on a bar offers.
+MenuLines frmWendle3::lineMenu()
+{
+    const auto source = [this](int number) {
+        int& chosen = m_suite.config.tickSource;
+        return MenuLine{1,
+                        "mnutickSource" + std::to_string(number),
+                        "tick Source " + std::to_string(number),
+                        [&chosen, number] { chosen = number; },
+                        {.checked = [&chosen, number] { return chosen == number; }}};
+    };
+    const auto atClickedBar = [this](Proposal (*rule)(const Bar&)) {
+        return [this, rule] {
+            if (const Bar* bar = BarChart1->clickedBar())
+                m_tasks.start(propose(rule(*bar)));
+        };
+    };
+    // clang-format off
+    return {
         {0, "mnuAddLine", ""},
         {1, "mnuPrintLine", "Print - Line", [this] { BarChart1->printLine(Kind::horizontal); }},
         {1, "mnuPrintTrendLine", "Print  - Trend Line", [this] { BarChart1->printLine(Kind::trend); }},
@@ -133,25 +164,17 @@ void frmWendle3::addMenus()
         {1, "mnuRemoveAllLines", "Remove - All Lines", [this] { removeLines(Kind::horizontal); }},
         {1, "mnuAddLineRemoveAllTrendLines", "Remove - All Trend Lines", [this] { removeLines(Kind::trend); }},
         separator,
-        width("mnuAddLineThick", 2),
-        width("mnuAddLineThin", 1),
+        widthLine("mnuAddLineThick", 2),
+        widthLine("mnuAddLineThin", 1),
         separator,
         source(1),
         source(2),
         separator,
         {1, "mnuAddLineBackcolor", "Back Color"},
-        ground("mnuAddLineBackGray", "Gray", colors::gray),
-        ground("mnuAddLineBackWhite", "White", colors::white),
-    });
+        groundLine("mnuAddLineBackGray", "Gray", colors::gray),
+        groundLine("mnuAddLineBackWhite", "White", colors::white),
+    };
     // clang-format on
-
-    // Where other windows offer the chart in the web, this one repeats its first entry.
-    MenuLines bars = poppedUp(BuildBarMenu(actions, stock));
-    bars.back() = bars[1];
-    bars.back().name = "mnuBarDefault";
-    bars.back().caption = "Set 2 MIN Default";
-    menus().add(m_tasks, bars);
-    menus().add(m_tasks, poppedUp(BuildExcelMenu(actions, stock)));
 }
 
 void frmWendle3::addPanels()

@@ -7,6 +7,7 @@
 
 #include "barchart/alerts/Proposals.h"
 #include "barchart/drawing/BarChart.h"
+#include "platform/desktop/MenuLine.h"
 #include "platform/desktop/Window.h"
 
 class Suite;
@@ -60,6 +61,11 @@ private:
 
     // Menus.cpp
     void addMenus();
+    desktop::MenuLines stockLists();
+    desktop::MenuLines chartLines();
+    desktop::MenuLines lineMenu();
+    desktop::MenuLine groundLine(std::string_view name, std::string_view caption, Color color);
+    desktop::MenuLine widthLine(std::string_view name, int pixels);
     void addPanels();
     void SetBackColor(Color color);
     void paintGround(Color color);

@@ -18,7 +18,7 @@ Task<bool> AddAlert(start::Sibling& sibling, std::string name, double price, std
     const auto isStored = [&] { return isAlertStored(suite, name, dialog.price()); };
     const bool added = co_await sendAlert(suite, name, dialog.price(), dialog.message(), dialog.expiry(), isStored);
     if (!added)
-        co_await suite.tell("Brackmoor has not confirmed the alert for " + name + ". Please check its Alert Manager.");
+        co_await suite.tell("Brackmoor has not confirmed the alert for " + name + ". Please check its Alerts Manager.");
     co_return added;
 }
 

@@ -4,6 +4,7 @@
 
 #include "main/notifications/Notifications.h"
 #include "platform/desktop/Clipboard.h"
+#include "platform/desktop/Foreground.h"
 #include "platform/desktop/Menu.h"
 #include "shared/settings/Suite.h"
 
@@ -148,13 +149,7 @@ Task<void> frmNotify::listSoon()
     m_listingSoon = false;
     load();
     listNewRows();
-    if (isVisible())
-        co_return;
-    // The user may be typing elsewhere.
-    setAttribute(Qt::WA_ShowWithoutActivating);
-    show();
-    raise();
-    setAttribute(Qt::WA_ShowWithoutActivating, false);
+    desktop::showWithoutKeyboard(*this);
 }
 
 void frmNotify::listNewRows()

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "platform/desktop/Icon.h"
+#include "platform/desktop/Monitors.h"
 #include "platform/desktop/PlainText.h"
 #include "platform/desktop/Window.h"
 #include "platform/events/Faults.h"
@@ -60,6 +61,7 @@ Application::Application(int& argc, char** argv) : QApplication(preparePlatform(
     setApplicationName(QStringLiteral("Brackmoor"));
     setWindowIcon(suiteIcon());
     installEventFilter(new PlainText(this));
+    followMonitors(*this);
 }
 
 int Application::run(Task<void> start)

@@ -1,12 +1,38 @@
 #include "platform/desktop/Foreground.h"
 
+#include <QCursor>
+#include <QEvent>
 #include <QGuiApplication>
 #include <QWindow>
 #include <cstdlib>
 #include <string_view>
 #include <xcb/xcb.h>
 
+#include "platform/desktop/Window.h"
+
 namespace desktop {
+
+namespace {
+
+/// Once the window manager has shown a window: some put one that takes no keyboard below the one that has it.
+class RaisedOnceShown final : public QObject
+{
+public:
+    using QObject::QObject;
+    bool eventFilter(QObject* object, QEvent* event) override
+    {
+        if (event->type() == QEvent::Expose) {
+            auto& window = static_cast<QWindow&>(*object);
+            window.raise();
+            window.setFlag(Qt::WindowDoesNotAcceptFocus, false);
+            sendToDisplay();
+            deleteLater();
+        }
+        return false;
+    }
+};
+
+}
 
 void takeForeground(QWindow& window)
 {
@@ -34,6 +60,24 @@ void takeForeground(QWindow& window)
     xcb_send_event(connection, 0, root, XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
                    reinterpret_cast<const char*>(&message));
     xcb_flush(connection);
+}
+
+void showWithoutKeyboard(Window& window)
+{
+    if (window.isVisible())
+        return;
+    window.load();
+    window.winId(); // Makes the handle.
+    QWindow* handle = window.windowHandle();
+    // Not every window manager heeds the wish to show without activating. One that takes no keyboard gets none.
+    handle->setFlag(Qt::WindowDoesNotAcceptFocus);
+    handle->installEventFilter(new RaisedOnceShown(handle));
+    window.show();
+}
+
+void sendToDisplay()
+{
+    QCursor::pos();
 }
 
 }

@@ -4,7 +4,15 @@ class QWindow;
 
 namespace desktop {
 
+class Window;
+
 /// Gives a visible window the keyboard, also when the user works in another program.
 void takeForeground(QWindow& window);
+
+/// Shows a hidden window above all others once, while the keyboard stays where it is: the user may be typing there.
+void showWithoutKeyboard(Window& window);
+
+/// Qt's messages stay in a buffer until the program next talks to the display. This does.
+void sendToDisplay();
 
 }

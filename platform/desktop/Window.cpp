@@ -404,10 +404,8 @@ void Window::toFront()
 void Window::flash(events::milliseconds time)
 {
     QApplication::alert(this, int(time.count()));
-    // Qt's message that ends it stays in a buffer until the program next talks to the display; asking for the mouse
-    // does.
     if (time > events::milliseconds(0))
-        QTimer::singleShot(time + events::milliseconds(50), this, [] { QCursor::pos(); });
+        QTimer::singleShot(time + events::milliseconds(50), this, sendToDisplay);
 }
 
 bool Window::isInFront() const

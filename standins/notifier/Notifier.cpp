@@ -4,6 +4,7 @@
 #include <QScreen>
 #include <algorithm>
 
+#include "platform/desktop/StatusBar.h"
 #include "platform/files/Files.h"
 #include "platform/programs/Programs.h"
 #include "shared/alerts/CallFile.h"
@@ -97,7 +98,7 @@ void Notifier::arrange()
         m_cards.push_back(desktop::makeWindow<frmCard>(m_suite, m_waiting.front()));
 
     const QRect space = QGuiApplication::primaryScreen()->availableGeometry();
-    int top = space.bottom();
+    int top = space.bottom() - desktop::StatusBar().sizeHint().height(); // clear of a maximised window's
     for (const auto& card : m_cards) {
         card->load();
         card->showWaiting(&card == &m_cards.back() ? m_waiting.size() : 0);

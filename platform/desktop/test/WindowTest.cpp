@@ -3,12 +3,15 @@
 #include <QCloseEvent>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScreen>
 #include <QTest>
 #include <QVBoxLayout>
 #include <gmock/gmock.h>
 
 #include "platform/desktop/Application.h"
 #include "platform/desktop/Dialogs.h"
+#include "platform/desktop/Foreground.h"
+#include "platform/desktop/Monitors.h"
 #include "platform/desktop/Strings.h"
 #include "platform/events/Clock.h"
 
@@ -300,6 +303,44 @@ TEST(Window, KeepsItsPlaceAndSizeInTwipsWhileMaximised)
     lost.Left(900'000);
     lost.show();
     EXPECT_LT(lost.Left(), 60'000);
+}
+
+TEST(Window, ComesBackWholeWhenItsMonitorHasGone)
+{
+    std::vector<std::string> log;
+    NoteWindow edge(log), half(log);
+    const QRect space = edge.screen()->availableGeometry();
+    for (NoteWindow* window : {&edge, &half}) {
+        window->Width(6000);
+        window->Height(3000);
+        window->Left(twips(space.right() - (window == &edge ? 24 : 300)));
+        window->Top(3000);
+        window->show();
+        ASSERT_TRUE(QTest::qWaitForWindowExposed(window));
+    }
+    settle();
+    const QPoint place = half.pos();
+    bringWindowsBack();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return space.contains(edge.frameGeometry()); }));
+    EXPECT_EQ(half.pos(), place) << "Its user may have put it there";
+}
+
+TEST(Window, ThatWasShownWithoutTheKeyboardTakesItWhenItsUserComes)
+{
+    std::vector<std::string> log;
+    NoteWindow inUse(log), coming(log);
+    for (int time = 0; time < 2; ++time) {
+        inUse.toFront();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&inUse));
+        showWithoutKeyboard(coming);
+        ASSERT_TRUE(QTest::qWaitForWindowExposed(&coming));
+        settle();
+        if (QGuiApplication::platformName() == QStringLiteral("xcb"))
+            EXPECT_TRUE(inUse.isInFront());
+        coming.toFront();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&coming));
+        coming.hide();
+    }
 }
 
 TEST(Window, IsRaisedByItsExactCaption)

@@ -94,6 +94,17 @@ void frmFontColors::LoadMe(std::string section)
 
 void frmFontColors::onLoad()
 {
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
+    layout->addLayout(fontRow());
+    addPreview();
+    layout->addWidget(lv);
+    layout->addLayout(colorRow());
+    layout->addLayout(endRow());
+    cboFonts->setFocus();
+}
+
+QHBoxLayout* frmFontColors::fontRow()
+{
     auto label = [](const char* caption, QWidget* buddy) {
         auto* result = new QLabel(qt(caption));
         result->setBuddy(buddy);
@@ -111,52 +122,19 @@ void frmFontColors::onLoad()
     auto* CUseDefault = new QPushButton(qt("&Use Default"));
     CUseDefault->setToolTip(qt(defaultToolTip));
 
-    auto* top = new QHBoxLayout;
-    top->setSpacing(8);
-    top->addWidget(label("&Font: ", cboFonts));
-    top->addWidget(cboFonts);
-    top->addSpacing(8);
-    top->addWidget(label("&Size:", cboSize));
-    top->addWidget(cboSize);
-    top->addStretch();
+    auto* row = new QHBoxLayout;
+    row->setSpacing(8);
+    row->addWidget(label("&Font: ", cboFonts));
+    row->addWidget(cboFonts);
+    row->addSpacing(8);
+    row->addWidget(label("&Size:", cboSize));
+    row->addWidget(cboSize);
+    row->addStretch();
     for (QPushButton* button : {CBold, CItalic, CGridLines, CUseDefault}) {
         button->setMinimumWidth(button->sizeHint().width() + 12);
-        top->addWidget(button);
+        row->addWidget(button);
     }
 
-    lv = new desktop::ListView;
-    lv->setFrameShape(QFrame::Box);
-    lv->setFixedHeight(7 * fontMetrics().height()); // enough for the largest font
-    lv->addColumn({.key = "Name"});
-    for (const char* column : {"Price", "Change", "Change%"})
-        lv->addColumn({.key = column, .align = desktop::Align::right});
-    lv->header()->setSectionResizeMode(QHeaderView::Stretch);
-
-    auto* colors = new QHBoxLayout;
-    colors->setSpacing(8);
-    for (const ColorChoice& choice : colorChoices) {
-        auto* button = new QPushButton(qt(choice.caption));
-        button->setIconSize(QSize(17, 14));
-        colors->addWidget(button);
-        m_colorButtons.push_back(button);
-        desktop::on(button, &QPushButton::clicked, [this, &choice] { m_tasks.start(PickColor(&choice)); });
-    }
-    auto* cmdSetAsDefault = new QPushButton(qt("Set &Default"));
-    cmdSetAsDefault->setToolTip(qt(defaultToolTip));
-    auto* cmdOK = new QPushButton(qt("&OK"));
-    auto* cmdCancel = new QPushButton(qt("&Cancel"));
-    auto* bottom = new QHBoxLayout;
-    bottom->addWidget(cmdSetAsDefault);
-    bottom->addLayout(desktop::buttonRow({cmdOK, cmdCancel}), 1);
-
-    QVBoxLayout* layout = desktop::dialogLayout(*this);
-    layout->addLayout(top);
-    layout->addWidget(lv);
-    layout->addLayout(colors);
-    layout->addLayout(bottom);
-
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
     desktop::on(cboFonts, &QComboBox::currentIndexChanged, [this] {
         m_settings.FontName = desktop::utf8(cboFonts->currentText());
         RefreshPreview();
@@ -166,10 +144,50 @@ void frmFontColors::onLoad()
         RefreshPreview();
     });
     desktop::on(CUseDefault, &QPushButton::clicked, [this] { LoadSettings("Default"); });
+    return row;
+}
+
+void frmFontColors::addPreview()
+{
+    lv = new desktop::ListView;
+    lv->setFrameShape(QFrame::Box);
+    lv->setFixedHeight(7 * fontMetrics().height()); // enough for the largest font
+    lv->addColumn({.key = "Name"});
+    for (const char* column : {"Price", "Change", "Change%"})
+        lv->addColumn({.key = column, .align = desktop::Align::right});
+    lv->header()->setSectionResizeMode(QHeaderView::Stretch);
+}
+
+QHBoxLayout* frmFontColors::colorRow()
+{
+    auto* row = new QHBoxLayout;
+    row->setSpacing(8);
+    for (const ColorChoice& choice : colorChoices) {
+        auto* button = new QPushButton(qt(choice.caption));
+        button->setIconSize(QSize(17, 14));
+        row->addWidget(button);
+        m_colorButtons.push_back(button);
+        desktop::on(button, &QPushButton::clicked, [this, &choice] { m_tasks.start(PickColor(&choice)); });
+    }
+    return row;
+}
+
+QHBoxLayout* frmFontColors::endRow()
+{
+    auto* cmdSetAsDefault = new QPushButton(qt("Set &Default"));
+    cmdSetAsDefault->setToolTip(qt(defaultToolTip));
+    auto* cmdOK = new QPushButton(qt("&OK"));
+    auto* cmdCancel = new QPushButton(qt("&Cancel"));
+    auto* row = new QHBoxLayout;
+    row->addWidget(cmdSetAsDefault);
+    row->addLayout(desktop::buttonRow({cmdOK, cmdCancel}), 1);
+
+    setDefaultButton(cmdOK);
+    setCancelButton(cmdCancel);
     desktop::on(cmdSetAsDefault, &QPushButton::clicked, [this] { m_tasks.start(setAsDefault()); });
     desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(storeAndClose()); });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
-    cboFonts->setFocus();
+    return row;
 }
 
 QPushButton* frmFontColors::makeToggle(const char* caption, bool ColorSettings::*value)

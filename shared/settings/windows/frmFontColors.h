@@ -8,6 +8,7 @@
 #include "platform/desktop/Window.h"
 #include "shared/settings/windows/ColorSettings.h"
 
+class QHBoxLayout;
 class Suite;
 
 /// Edits one section of the colours file, with a preview. Nothing is stored before OK or Set Default.
@@ -24,6 +25,12 @@ protected:
 
 private:
     struct ColorChoice; // one of the five colours, and its button
+
+    // The rows from the top down.
+    QHBoxLayout* fontRow();
+    void addPreview();
+    QHBoxLayout* colorRow();
+    QHBoxLayout* endRow();
 
     QPushButton* makeToggle(const char* caption, bool ColorSettings::*value);
     void LoadSettings(std::string_view section);

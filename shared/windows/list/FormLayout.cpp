@@ -61,6 +61,8 @@ void restoreSorting(const Stored& stored, ListView& list)
 
 files::IniEntries placeEntries(const Window& window)
 {
+    if (!window.isVisible())
+        return {}; // Its frame is gone, and with it the place that the user gave it.
     if (window.state() != WindowState::normal)
         return {{"WindowState", "2"}}; // A minimised window comes back maximised.
     return {{"Left", text::fromNumber(window.Left())},

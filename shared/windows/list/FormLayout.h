@@ -12,7 +12,7 @@ class Window;
 }
 class Suite;
 
-/// Stores the window's state, place and size, and the list's columns: their widths, their order and the sorting.
+/// Stores the state, place and size of a visible window, and the list's columns: widths, order and sorting.
 /// An error when the file can't be written.
 void SaveFormLayout(const Suite& suite, const desktop::Window& window, const desktop::ListView& list,
                     const std::string& section);
@@ -28,7 +28,7 @@ enum class Columns {
 void LoadFormLayout(const Suite& suite, desktop::Window& window, desktop::ListView& list, const std::string& section,
                     Columns columns = Columns::restore);
 
-// The window's part of a layout, for a document that keeps its own.
+// A visible window's part of a layout, for a document that keeps its own.
 
 files::IniEntries placeEntries(const desktop::Window& window);
 void restorePlace(const Suite& suite, desktop::Window& window, const std::string& section, const std::string& file);

@@ -1,7 +1,9 @@
 #include "standins/notifier/Notifier.h"
 
+#include <QScreen>
 #include <gmock/gmock.h>
 
+#include "platform/desktop/StatusBar.h"
 #include "shared/alerts/CallFile.h"
 #include "testing/Installation.h"
 #include "testing/WindowDriver.h"
@@ -50,6 +52,8 @@ TEST_F(NotifierTest, AFewStandAndTheRestWaitForTheirWholeTime)
     EXPECT_FALSE(files::exists(file));
     EXPECT_THAT(cards(), ElementsAre("1", "2", "3", "4"));
     EXPECT_FALSE(shown()[0]->geometry().intersects(shown()[1]->geometry()));
+    EXPECT_LT(shown()[0]->geometry().bottom() + desktop::StatusBar().sizeHint().height(),
+              shown()[0]->screen()->availableGeometry().bottom());
 
     Process second(suite, "|6|You have one new Message.|0|more|0|20|0");
     EXPECT_TRUE(second.tasks.idle());

@@ -21,6 +21,11 @@ TEST_F(LayoutTest, WindowAndColumnsSurviveARestart)
         window.lv->setColumnPosition(window.lv->column("Call"), 1);
         window.lv->setColumnWidth(window.lv->column("Change%"), 1230);
         window.tools.sortBy(window.lv->column("Change%"));
+        window.show();
+        ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
+        window.tools.saveLayout();
+        window.hide();
+        window.Left(4500); // A hidden window has no frame, which moves it.
         window.tools.saveLayout();
     }
     frmStocks window(suite, actions);
@@ -63,6 +68,8 @@ TEST_F(LayoutTest, AMaximisedWindowComesBackMaximisedAndKeepsItsNormalPlace)
 {
     frmStocks window(suite, actions);
     window.Left(3000);
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
     window.tools.saveLayout();
     window.setState(desktop::WindowState::maximized);
     window.tools.saveLayout();
