@@ -296,7 +296,7 @@ struct Calling : Watching {
     }
 };
 
-TEST_F(Calling, EveryHeaderOfMinutesNamesItsColumnInAFilter)
+TEST_F(Calling, EveryHeaderNamesItsColumnInAFilterWhichOutlivesARefresh)
 {
     auto& tracker = open<frmCallTracker>("CT");
     const desktop::ListView& lv = *tracker.lv;
@@ -305,7 +305,7 @@ TEST_F(Calling, EveryHeaderOfMinutesNamesItsColumnInAFilter)
     ASSERT_GT(lv.count(), 10);
 
     const Script& stock = stocks.Item("ACC");
-    for (int column = lv.column("k2Call"); column <= lv.column("k30CP%"); ++column) {
+    for (int column = lv.column("k2Call"); column < lv.columnCount(); ++column) {
         const std::string shown = lv.find("ACC")->text(column);
         const std::string value = stock.Eval(stocks.FormatScript(text::lower(lv.column(column).caption)));
         if (text::isNumeric(value))
@@ -328,8 +328,12 @@ TEST_F(Calling, EveryHeaderOfMinutesNamesItsColumnInAFilter)
     filter(tracker, "5Call = Buy & 30RSI > 50");
     EXPECT_THAT(told(), IsEmpty());
     EXPECT_THAT(names(lv), AllOf(Not(IsEmpty()), Eq(expected)));
+    choose(tracker, "mnuRefreshFuturesOnly");
+    EXPECT_THAT(names(lv), Eq(expected));
     choose(tracker, "mnuFiltersRemove");
     EXPECT_EQ(lv.count(), all);
+    filter(tracker, "5SK < 101");
+    EXPECT_EQ(lv.count(), all) << "Stocks without figures meet no filter";
 }
 
 TEST_F(Calling, ARefreshComesByTheClockNeverInsideAnotherAndEndsWithTheWindow)

@@ -48,16 +48,16 @@ bool isWordPart(char c)
     return std::isalnum(static_cast<unsigned char>(c)) || c == '%' || c == '_' || c == '.';
 }
 
-/// The member behind a header of minutes, or of its age; empty for any other word. "dCall" and "wCall" are words of
-/// the language, and stay those.
+/// The member that a header names; empty for any other word.
 std::string memberOf(std::string_view word)
 {
-    const std::string member = "i" + text::replace(word, "%", "Perc");
+    const std::string named = "i" + text::replace(word, "%", "Perc");
     for (const CallColumn& column : columns) {
-        const std::string own = "i" + text::replace(column.header, "%", "Perc");
-        if (std::isdigit(static_cast<unsigned char>(column.header.front())) &&
-            (text::equalNoCase(member, own) || (column.age && text::equalNoCase(member, own + "r"))))
+        const std::string member = "i" + text::replace(column.header, "%", "Perc");
+        if (text::equalNoCase(named, member))
             return member;
+        if (column.age && (text::equalNoCase(named, member + "r") || text::equalNoCase(word, column.ageHeader())))
+            return member + "r";
     }
     return {};
 }

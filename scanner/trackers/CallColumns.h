@@ -17,12 +17,14 @@ struct CallColumn {
     int ScriptFields::*age = nullptr;
     double redBelow = 0;
 
+    std::string ageHeader() const { return header == "wCall" ? "wdCallr" : std::string(header) + "r"; }
     bool isRed(const ScriptFields& stock) const { return call ? stock.*call == "Sell" : stock.*value < redBelow; }
 };
 
 std::span<const CallColumn> callColumns();
 
-/// As for any other filter, but "5RSI" is the column and not the RSI of five days.
+/// As for any other filter, but a column's header stands for what the column shows: "5RSI" is no RSI of five days, and
+/// "dCall" not the call of the day before.
 std::string formatCallFilter(std::string_view formula, bool administrator);
 
 }

@@ -78,8 +78,7 @@ void frmCallTracker::LoadColumns()
         m_sources.push_back({&column, false});
         if (!column.age)
             continue;
-        m_tools.addColumns(
-            {{.key = "k" + header + "r", .width = 800, .caption = header == "wCall" ? "wdCallr" : header + "r"}});
+        m_tools.addColumns({{.key = "k" + header + "r", .width = 800, .caption = column.ageHeader()}});
         m_sources.push_back({&column, true});
     }
     widenColumns(*lv);
@@ -205,7 +204,7 @@ Task<void> frmCallTracker::refresh(int group)
         m_scripts.LoadFiles();
     }
     m_computing = false;
-    RefreshListView(hasCalls);
+    ApplyFilter();
     widenColumns(*lv);
     if (!failure.empty())
         ShowMessage(failure);
@@ -224,7 +223,7 @@ void frmCallTracker::RefreshListView(const std::string& formula)
     for (const Script& stock : m_scripts) {
         bool holds = false;
         try {
-            holds = compiled->holds(stock);
+            holds = !stock.i5Call.empty() && compiled->holds(stock); // Else it has no figures yet.
         } catch (const Error&) {
             // It can't be computed for this stock, which is left out.
         }
