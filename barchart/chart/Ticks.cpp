@@ -19,7 +19,6 @@ namespace {
 constexpr auto slowQuote = 300ms; // A sign of waiting that came and went sooner would be a flicker.
 constexpr auto settling = 300ms;  // The user may only be passing this chart on the way down a list.
 constexpr int ticksOfMinute = 8;
-constexpr int minutesAfterClose = 2; // while the last trades come in
 
 }
 
@@ -111,7 +110,8 @@ Task<void> Chart::dailyTick()
 /// Whether those that are fetched now are the day's last. While none can be fetched, nobody knows.
 bool Chart::barsAreFinal() const
 {
-    return !m_updateFailure && m_suite.marketTime.session(0, minutesAfterClose) == MarketTime::Session::after;
+    return !m_updateFailure &&
+           m_suite.marketTime.session(0, MarketTime::minutesOfClosing) == MarketTime::Session::after;
 }
 
 Task<void> Chart::intradayTick()

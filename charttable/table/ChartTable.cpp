@@ -237,8 +237,12 @@ Task<bool> ChartTable::RefreshLive(Pass pass)
     if (!isLive())
         co_return false;
 
-    if (pass == Pass::minutes)
+    if (pass == Pass::minutes) {
+        const bool areFinal =
+            m_stock && m_suite.marketTime.session(0, MarketTime::minutesOfClosing) == MarketTime::Session::after;
         co_await refreshBars();
+        m_live = !areFinal; // This pass still takes the official close.
+    }
     // Without a quote the record's price is older than the table's.
     if (m_stock && co_await m_stock->Update(0, false, true)) {
         m_lacksQuotes = false;

@@ -312,6 +312,23 @@ TEST_F(Table, IsLiveWhilePricesCome)
     }
 }
 
+TEST_F(Table, MinutesAreLiveUntilTheirClosingBarAndDaysUntilTheEvening)
+{
+    server.setTime("15:27");
+    clock.set(server.now());
+    EXPECT_TRUE(events::runToEnd(suite.config.SyncServerTime()));
+    for (const int interval : {2, 15, 100})
+        EXPECT_THAT(open("M&M", interval).caption(), testing::EndsWith(liveMark)) << interval;
+    server.fail("/public/chart/M&M.NS", server::Fault::status(404));
+    tick(newest<frmOxa3>(), 60);
+    server.heal();
+    tick(newest<frmOxa3>(), 40);
+    std::string captions;
+    for (const desktop::Window* window : desktop::loadedWindows())
+        captions += window->caption() + "|";
+    EXPECT_EQ(captions, "M&M - 2MIN OXA|M&M - 15MIN OXA|M&M - DAILY OXA - LIVE|");
+}
+
 TEST_F(Table, ARefusedFetchOfBarsIsRepeatedInAMinute)
 {
     frmOxa3& window = open("M&M", 15);

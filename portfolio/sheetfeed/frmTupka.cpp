@@ -29,7 +29,6 @@ using Setup = SheetFeed::Setup;
 using Session = MarketTime::Session;
 
 constexpr int failuresBorne = 3;
-constexpr int minutesAfterClose = 2;
 
 constexpr const char* ready = "ready...";
 constexpr const char* stopFirst = "Please Stop Feed and try again";
@@ -236,7 +235,7 @@ Task<void> frmTupka::followMarket()
 {
     const MarketTime& time = m_suite.marketTime;
     co_await time.confirm();
-    m_suite.config.RefreshON = !time.dataIsOld() && time.session(0, minutesAfterClose) == Session::open;
+    m_suite.config.RefreshON = !time.dataIsOld() && time.session(0, MarketTime::minutesOfClosing) == Session::open;
 }
 
 bool frmTupka::needsPrices() const
