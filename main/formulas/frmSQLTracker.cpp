@@ -236,8 +236,9 @@ void frmSQLTracker::tick()
         lv->clear();
         m_tracker.beginAnew();
     }
-    const bool isFinal = PriceTime(m_suite, m_program.scripts).isFinal();
-    const bool hasClosed = std::exchange(m_isFinal, isFinal) != isFinal; // The last prices deserve a pass, too.
+    const PriceTime prices(m_suite, m_program.scripts);
+    const bool wasFinal = std::exchange(m_isFinal, prices.isFinal());
+    const bool hasClosed = m_isFinal != wasFinal; // The last prices deserve a pass, too.
     if (anew || hasClosed || config.RefreshON || config.Simulating) {
         RefreshFilters();
         Timer1.setInterval(config.Simulating ? replayPace(2s) : 2s);
@@ -246,8 +247,7 @@ void frmSQLTracker::tick()
         lv->refresh();
     }
     showCount(" Stocks Found...");
-    const auto timeOfPrices = [this] { return PriceTime(m_suite, m_program.scripts).text(); };
-    statusBar().setText(2, config.Simulating ? clockText(config.ServerTime) : timeOfPrices());
+    statusBar().setText(2, config.Simulating ? clockText(config.ServerTime) : prices.text());
 }
 
 /// Whether the records have come to another day since the last question, or to the first trades of theirs.
