@@ -8,6 +8,7 @@
 #include "platform/files/FileName.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/OutsideQuotes.h"
 #include "shared/stock/Script.h"
 
 using namespace std::chrono_literals;
@@ -214,7 +215,7 @@ void Chart::KeyDown(int code)
             m_timer.setInterval(pace);
     }
     if (code == '8')
-        m_suite.config.tickSource = 1;
+        m_suite.config.tickSource = quotes::yahooSummary;
 }
 
 // --- Levels

@@ -5,6 +5,7 @@
 #include "portfolio/store/Names.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Holdings.h"
+#include "shared/stock/OutsideQuotes.h"
 
 namespace portfolio {
 
@@ -14,7 +15,6 @@ namespace {
 
 constexpr std::string_view stamp = "dd-MMM-YY    hh:mm:ss";
 constexpr double absurdPrice = 500'000;
-constexpr int chartService = 3;
 
 /// Without those that can't be a held stock's.
 Quotes checked(Quotes quotes)
@@ -92,8 +92,9 @@ Task<void> frmBox::UpdateUsingYahoo(bool useCache)
 
 Task<void> frmBox::UpdateUsingTickSource(bool save)
 {
-    const std::vector<StockPrice> prices = co_await m_trades.updateEach(
-        m_session.sibling.scripts, m_session.quotes, chartService, [this](std::string_view step) { StatusText(step); });
+    const std::vector<StockPrice> prices =
+        co_await m_trades.updateEach(m_session.sibling.scripts, m_session.quotes, quotes::yahooChart,
+                                     [this](std::string_view step) { StatusText(step); });
     if (save)
         database().storePrices(prices, box::NewNames::skip);
     showPannel();

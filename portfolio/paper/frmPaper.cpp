@@ -4,6 +4,7 @@
 #include "platform/desktop/StatusBar.h"
 #include "portfolio/positions/frmPosition.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/OutsideQuotes.h"
 
 namespace portfolio {
 
@@ -12,7 +13,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr std::string_view stamp = "dd-MMM-YYYY hh:mm:ss";
-constexpr int tickSource = 2;
 
 }
 
@@ -117,7 +117,7 @@ Task<void> frmPaper::UpdateUsingYahoo()
 
 Task<void> frmPaper::UpdateUsingTickSource()
 {
-    co_await m_trades.updateEach(m_session.sibling.scripts, m_session.quotes, tickSource,
+    co_await m_trades.updateEach(m_session.sibling.scripts, m_session.quotes, quotes::indexOrRediff,
                                  [this](std::string_view step) { StatusText(step); });
     StatusText("Last Refreshed: " + text::format(m_suite.marketTime.now(), "hh:mm:ss"));
 }

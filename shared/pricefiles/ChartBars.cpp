@@ -6,24 +6,9 @@
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/pricefiles/BarFrame.h"
+#include "shared/stock/ChartReply.h"
 
 namespace {
-
-constexpr std::int64_t indiaSeconds = 19800; // ahead of the service's clock
-
-/// The first array of that name; an empty value (null) is 0.
-std::vector<double> numbers(std::string_view reply, std::string_view name)
-{
-    const std::string key = "\"" + std::string(name) + "\":[";
-    const std::size_t begin = reply.find(key);
-    const std::size_t end = begin == std::string_view::npos ? begin : reply.find(']', begin);
-    if (end == std::string_view::npos)
-        throw Error(errors::typeMismatch, "The chart service's answer has no " + std::string(name));
-    std::vector<double> result;
-    for (std::string_view number : text::split(reply.substr(begin + key.size(), end - begin - key.size()), ","))
-        result.push_back(text::leadingNumber(number));
-    return result;
-}
 
 void widen(dRow& row, const dRow& next)
 {
@@ -52,16 +37,22 @@ std::vector<dRow> barsOfMinutes(const drows& minuteRows, int minutes)
 
 std::vector<dRow> readChart(std::string_view reply, int interval, int closeMinute)
 {
-    if (text::contains(reply, R"("quote":[{}])"))
+    const ChartReply chart(reply);
+    if (chart.hasNoBars())
         return {};
-    const std::vector<double> begins = numbers(reply, "timestamp");
-    const std::vector<double> opens = numbers(reply, "open");
-    const std::vector<double> highs = numbers(reply, "high");
-    const std::vector<double> lows = numbers(reply, "low");
-    const std::vector<double> closes = numbers(reply, "close");
-    const std::vector<double> volumes = numbers(reply, "volume");
-    for (const auto* column : {&begins, &opens, &highs, &lows, &closes})
-        if (column->size() < volumes.size())
+    const auto column = [&chart](std::string_view name) {
+        if (std::optional<std::vector<double>> numbers = chart.column(name))
+            return *std::move(numbers);
+        throw Error(errors::typeMismatch, "The chart service's answer has no " + std::string(name));
+    };
+    const std::vector<double> begins = column("timestamp");
+    const std::vector<double> opens = column("open");
+    const std::vector<double> highs = column("high");
+    const std::vector<double> lows = column("low");
+    const std::vector<double> closes = column("close");
+    const std::vector<double> volumes = column("volume");
+    for (const auto* figures : {&begins, &opens, &highs, &lows, &closes})
+        if (figures->size() < volumes.size())
             throw Error(errors::typeMismatch, "The chart service's answer is incomplete");
 
     const std::int64_t toDate = barFrame(interval).toDate;
@@ -71,12 +62,12 @@ std::vector<dRow> readChart(std::string_view reply, int interval, int closeMinut
             continue;
         const double high = highs[i] == 0 ? std::max(opens[i], closes[i]) : highs[i];
         const double low = lows[i] == 0 ? std::min(opens[i], closes[i]) : lows[i];
-        const double date = begins[i] + static_cast<double>(indiaSeconds + toDate * 60);
+        const double date = begins[i] + static_cast<double>(ChartReply::indiaSeconds + toDate * 60);
         dRow bar{text::whole(date / 60), text::round2(opens[i]),  text::round2(high),
                  text::round2(low),      text::round2(closes[i]), volumes[i]};
         // After the day's bars comes an entry with the official close, which belongs into the last of them. An evening
         // session begins later, and keeps its times.
-        const std::int64_t begin = (text::whole(begins[i]) + indiaSeconds) / 60;
+        const std::int64_t begin = (text::whole(begins[i]) + ChartReply::indiaSeconds) / 60;
         const std::int64_t close = begin / 1440 * 1440 + closeMinute;
         const bool isClosing = begin <= close && bar.idate > close;
         if (isClosing)
@@ -87,15 +78,6 @@ std::vector<dRow> readChart(std::string_view reply, int interval, int closeMinut
             bars.push_back(bar);
     }
     return bars;
-}
-
-std::int64_t chartMinute(std::string_view reply)
-{
-    constexpr std::string_view key = R"("regularMarketTime":)";
-    const std::size_t place = reply.find(key);
-    const double seconds =
-        place == std::string_view::npos ? 0 : text::leadingNumber(reply.substr(place + key.size(), 10));
-    return seconds > 0 ? (text::whole(seconds) + indiaSeconds) / 60 : 0;
 }
 
 void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isIndex)

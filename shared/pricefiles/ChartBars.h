@@ -10,9 +10,6 @@
 /// service's reply for a span without trades has none. What is no reply of the service is an error.
 std::vector<dRow> readChart(std::string_view reply, int interval, int closeMinute);
 
-/// The minute of the newest price that the reply knows; 0 when it doesn't say.
-std::int64_t chartMinute(std::string_view reply);
-
 /// Adds newer bars of that length and brings the last row up to date. Bars without volume only widen the row before
 /// them, unless it is an index, which has none.
 void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isIndex);

@@ -8,6 +8,7 @@
 #include "shared/pricefiles/ChartBars.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/ChartReply.h"
 
 namespace {
 
@@ -108,7 +109,7 @@ Task<drows> dfile::GetOneMinRows(double days)
         const std::int64_t asked = co_await minuteOfMarket(suite, suite.config.Files123CloseTime());
         const std::string reply = co_await file.chartReply(1, text::wholeInt(days));
         file.addChart(rows, reply, 1);
-        dropUnfinishedClose(rows, suite.config.MARKET_CLOSE_MINUTE, std::max(asked, chartMinute(reply)));
+        dropUnfinishedClose(rows, suite.config.MARKET_CLOSE_MINUTE, std::max(asked, ChartReply(reply).minute()));
     } catch (const Error& error) {
         file.failed("GetOneMinRows - " + file.m_name, "GetOneMinRows(1)", error);
     }
@@ -174,7 +175,7 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
         step = 2;
         const std::int64_t asked = co_await minuteOfMarket(suite, close);
         const std::string reply = co_await file.chartReply(minutes, days);
-        const std::int64_t now = std::max(asked, chartMinute(reply));
+        const std::int64_t now = std::max(asked, ChartReply(reply).minute());
         file.addChart(rows, reply, minutes);
         suite.common.WriteLog("Update" + name + " - " + file.m_name + " - " + std::to_string(days) + " days - " +
                               std::to_string(rows.LastUpdated()) + " - " + std::to_string(close));

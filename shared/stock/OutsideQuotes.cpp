@@ -4,6 +4,7 @@
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "shared/stock/ChartReply.h"
 
 namespace quotes {
 
@@ -45,14 +46,18 @@ std::string without(std::string reply, std::initializer_list<std::string_view> p
 
 Day readDay(std::string_view reply)
 {
-    const std::string flat = without(text::replace(reply, "null", "0"), {"\"", "{", "}", "[", "]"});
-    return {std::string(replyValue(flat, "symbol")),
-            rounded(flat, "open"),
-            rounded(flat, "high"),
-            rounded(flat, "low"),
-            rounded(flat, "regularMarketPrice"),
-            rounded(flat, "chartPreviousClose"),
-            text::leadingNumber(replyValue(flat, "volume"))};
+    const ChartReply chart(reply);
+    const auto first = [&chart](std::string_view name) {
+        const std::optional<std::vector<double>> column = chart.column(name);
+        return column && !column->empty() ? column->front() : 0;
+    };
+    return {std::string(chart.value("symbol")),
+            text::round2(first("open")),
+            text::round2(first("high")),
+            text::round2(first("low")),
+            text::round2(chart.number("regularMarketPrice")),
+            text::round2(chart.number("chartPreviousClose")),
+            first("volume")};
 }
 
 std::optional<Shared> readShared(const std::string& joinFile, std::string_view name, Moment now)

@@ -11,6 +11,9 @@
 
 namespace quotes {
 
+/// The service that answers for a source number; 0 in the settings means the first.
+enum Source { yahooSummary = 1, indexOrRediff = 2, yahooChart = 3, google = 4, index = 11 };
+
 // --- Replies
 
 /// What stands behind a key of a reply, up to the next comma or bracket; empty when the key isn't there.

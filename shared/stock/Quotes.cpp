@@ -15,9 +15,6 @@ using quotes::without;
 
 namespace {
 
-/// The service that answers for a source number; 0 in the settings means the first.
-enum Source { yahooSummary = 1, indexOrRediff = 2, yahooChart = 3, google = 4, index = 11 };
-
 /// A whole text as a number, which may have separators between its thousands.
 double strictPrice(std::string_view text)
 {
@@ -78,7 +75,7 @@ Task<bool> Script::Update(int tickSource, bool force, bool updateFile)
         LowPrice(dLow);
         wtVolume = dVolume;
     }
-    if (updateFile && !isShared && tickSource != google && !time.inDoubt())
+    if (updateFile && !isShared && tickSource != quotes::google && !time.inDoubt())
         writeQuoteCache();
     co_return true;
 }
@@ -88,17 +85,17 @@ Task<bool> Script::ask(int tickSource)
 try {
     switch (tickSource) {
     case 0:
-    case yahooSummary:
+    case quotes::yahooSummary:
         co_return co_await UpdateUsingYahooV11();
-    case indexOrRediff:
+    case quotes::indexOrRediff:
         if (co_await (mControlID > 0 ? UpdateIndexMC() : UpdateFromRediffMoney()))
             co_return true;
         co_return co_await UpdateUsingYahooV11();
-    case yahooChart:
+    case quotes::yahooChart:
         co_return co_await UpdateUsingYahooChartData();
-    case google:
+    case quotes::google:
         co_return co_await UpdateFromGoogleFinance();
-    case index:
+    case quotes::index:
         co_return co_await UpdateIndexMC();
     default:
         co_return false;
