@@ -181,7 +181,7 @@ void frmScanResult::LoadIndicatorRows(const std::vector<Hit>& hits)
     }
     // A finding ends with its price, so several codes need the room of all their letters.
     for (int column = 0; column < lv->columnCount(); ++column)
-        widenColumn(*lv, column, desktop::twips(lv->width()));
+        widenColumn(*lv, column, Width());
 }
 
 void frmScanResult::showTrends(const std::vector<TrendHit>& hits)

@@ -251,7 +251,8 @@ TEST_F(Scanning, ARescanThatFailsKeepsTheRowsSaysWhyAndTriesAgain)
 TEST_F(Scanning, NoFindingStandsUnderAnotherDateThanItsOwn)
 {
     const std::int64_t today = server::sampleDay * 1440;
-    const Hit stale{&scripts.Item("ACC"), {{today - 510, 100, "[CONF. SELL]"}, {today - 515, 101, "[MACD BUY]"}}};
+    const Hit stale{&scripts.Item("ACC"),
+                    {{today - 510, 100, "[CONF. SELL] [MACD]-"}, {today - 515, 101, "[MACD BUY]"}}};
     const Hit young{&scripts.Item("SBIN"), {{today + 560, 200, "[MACD BUY]"}}};
     ScanQuestion question{TechParams(own)};
     question.tp.iMinutes = 5;
@@ -259,7 +260,9 @@ TEST_F(Scanning, NoFindingStandsUnderAnotherDateThanItsOwn)
     result->showHits(question, {stale, young});
     EXPECT_EQ(result->lv->column(3).caption, "09:20");
     EXPECT_EQ(result->lv->column(4).caption, "15:25");
-    EXPECT_EQ(result->lv->row(0).text(3), "(10 Jun 15:30) [CONF. SELL] - 100.00");
+    const std::string whole = "(10 Jun 15:30) [CONF. SELL] [MACD]- - 100.00";
+    EXPECT_EQ(result->lv->row(0).text(3), whole);
+    EXPECT_GT(result->lv->columnWidth(3), desktop::twips(result->lv->fontMetrics().horizontalAdvance(qt(whole))));
     EXPECT_EQ(result->lv->row(0).text(4), "[MACD BUY] - 101.00");
     EXPECT_EQ(result->lv->row(1).text(3), "[MACD BUY] - 200.00");
 }
