@@ -20,7 +20,6 @@ enum { priceColumn = 1, changeColumn, firstCallColumn };
 constexpr int views = 4;
 constexpr std::string_view lastView = "CTLASTVIEW";
 const std::string title = "Call Tracker - Brackmoor";
-const std::string hasCalls = "Len(i5Call) <> 0";
 
 }
 
@@ -210,32 +209,12 @@ Task<void> frmCallTracker::refresh(int group)
         ShowMessage(failure);
     else if (calls.outdated().count() > 0)
         ShowMessage("Old prices: the update of " + calls.outdated().summary());
-    else
-        ShowMessage(calls.missedLivePrices() ? "Old prices: the live ones didn't come." : m_suite.config.WebUrl());
+    else if (calls.missedLivePrices())
+        ShowMessage("Old prices: the live ones didn't come.");
+    else if (!isFiltered())
+        ShowMessage(m_suite.config.WebUrl());
     m_prices.emplace(calls.prices);
     showTime(m_prices->time(), "Last Refreshed Time");
-}
-
-void frmCallTracker::RefreshListView(const std::string& formula)
-{
-    const auto compiled = m_scripts.market().formulas->compile(formula);
-    desktop::ListView::Filling filling(*lv);
-    for (const Script& stock : m_scripts) {
-        bool holds = false;
-        try {
-            holds = !stock.i5Call.empty() && compiled->holds(stock); // Else it has no figures yet.
-        } catch (const Error&) {
-            // It can't be computed for this stock, which is left out.
-        }
-        desktop::ListRow* row = lv->find(stock.iName);
-        if (holds && !row)
-            addRow(stock, m_colors.RedColor);
-        else if (!holds && row)
-            lv->remove(*row);
-    }
-    sortAgain();
-    lv->refresh();
-    showFilteredCount();
 }
 
 Task<void> frmCallTracker::startAutoRefresh()
@@ -254,7 +233,24 @@ Task<void> frmCallTracker::startAutoRefresh()
 
 void frmCallTracker::ApplyFilter()
 {
-    RefreshListView(text::trim(FilterScript).empty() ? hasCalls : FilterScript);
+    const auto filter = isFiltered() ? m_scripts.market().formulas->compile(FilterScript) : nullptr;
+    desktop::ListView::Filling filling(*lv);
+    for (const Script& stock : m_scripts) {
+        bool holds = !stock.i5Call.empty(); // Else it has no figures yet.
+        try {
+            holds = holds && (!filter || filter->holds(stock));
+        } catch (const Error&) {
+            holds = false; // It can't be computed for this stock.
+        }
+        desktop::ListRow* row = lv->find(stock.iName);
+        if (holds && !row)
+            addRow(stock, m_colors.RedColor);
+        else if (!holds && row)
+            lv->remove(*row);
+    }
+    sortAgain();
+    lv->refresh();
+    showFilteredCount();
 }
 
 void frmCallTracker::removeFilter()

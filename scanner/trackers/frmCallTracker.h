@@ -28,10 +28,10 @@ private:
     void listKey(desktop::Key& key);
 
     Task<void> refresh(int group);
-    void RefreshListView(const std::string& formula);
     Task<void> startAutoRefresh();
     void openFilterEditor();
     void removeFilter();
+    bool isFiltered() const { return !text::trim(FilterScript).empty(); }
 
     void chooseView(int number);
     void OpenView(int number);
