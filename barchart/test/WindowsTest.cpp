@@ -172,7 +172,7 @@ TEST_F(BeforeTheFiles, AChartGoesOnWithThemAsItsUserLeftIt)
     };
     announce(today - 1);
     suite.config.GetIniSettings();
-    show("ACC", 5);
+    show("ACC", 5, false);
     press(*window, Qt::Key_Equal);
     press(*window, Qt::Key_X, Qt::ControlModifier);
     const Scale scale = chart().scale();
@@ -323,12 +323,13 @@ TEST_F(Windows, TheStockListShowsAStockWithoutPricesAsAnEmptyChart)
         SCOPED_TRACE(interval);
         show("ACC", interval);
         frmStockList& list = openList(0);
-        list.lb->setCurrent(*list.lb->find(server::names::neverTraded));
+        while (list.lb->current()->text() != server::names::neverTraded)
+            press(list, Qt::Key_Down);
         EXPECT_TRUE(shows(list, std::string(server::names::neverTraded)));
         EXPECT_EQ(message(), "This stock has no prices yet");
         EXPECT_TRUE(screen.boxes.empty());
-        list.lb->setCurrent(*list.lb->find("SBIN"));
-        EXPECT_TRUE(shows(list, "SBIN"));
+        press(list, Qt::Key_Down);
+        EXPECT_TRUE(shows(list, list.lb->current()->text()));
         list.unload();
         window->unload();
     }

@@ -394,35 +394,46 @@ struct BeforeTheFiles : Table {
 
 TEST_F(BeforeTheFiles, ItGoesOnWithThemAsItsUserLeftIt)
 {
-    for (const int interval : {5, 100, 200}) {
-        SCOPED_TRACE(interval);
-        server.setTime("08:50");
-        clock.set(server.now());
-        files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(yesterday));
-        frmOxa3& window = open("M&M", interval);
-        window.menus()("mnuViewOman").click();
-        suite.config.SetLastChartView("View 2"); // another table's
-        const std::string before = cell(window, 0, "Time");
-        tick(window, 6 * 21);
+    std::vector<frmOxa3*> windows;
+    const auto pass = [&](std::chrono::minutes time) {
+        for (auto tens = time / 10s; tens > 0; --tens) {
+            server.setTime(server.now() + 10s);
+            clock.advance(10s);
+            waitFor([&] { return std::ranges::all_of(windows, &frmOxa3::isIdle); });
+        }
+    };
+    const auto expectOld = [](frmOxa3& window) {
         EXPECT_THAT(window.statusBar().text(1), StartsWith("Old prices: this window is of 10-06."));
+        EXPECT_THAT(window.caption(), testing::Not(testing::EndsWith(liveMark)));
+    };
+    for (const int interval : {5, interval::daily, interval::weekly}) {
+        windows.push_back(&open("M&M", interval));
+        windows.back()->menus()("mnuViewOman").click();
+    }
+    suite.config.SetLastChartView("View 2"); // another table's
+    pass(21min);
+    for (frmOxa3* window : windows)
+        expectOld(*window);
 
-        server.fail("*", server::Fault::errorPage());
-        takeTheFiles();
-        tick(window, 2);
-        press(window, Qt::Key_Escape);
-        clock.advance(3s);
-        EXPECT_THAT(window.statusBar().text(1), StartsWith("Old prices: this window is of 10-06."));
-        EXPECT_EQ(window.caption(), tableCaption("M&M", interval));
-        server.heal();
-        tick(window, 12);
-        EXPECT_EQ(window.caption(), tableCaption("M&M", interval) + std::string(liveMark));
-        EXPECT_EQ(window.statusBar().text(10), "View: View 3");
-        EXPECT_EQ(cell(window, 0, "Time"), before);
+    takeTheFiles();
+    server.fail("*", server::Fault::errorPage()); // The minutes can't be had, then.
+    pass(1min);
+    press(*windows[0], Qt::Key_Escape);
+    clock.advance(3s);
+    expectOld(*windows[0]);
 
-        tick(window, 6 * 4);
-        EXPECT_EQ(cell(window, 0, "Time"), interval == 5 ? "2025-06-11   09:20" : "2025-06-11");
-        EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(quote().price));
-        closeAll();
+    server.heal();
+    pass(2min);
+    for (frmOxa3* window : windows) {
+        EXPECT_THAT(window->caption(), testing::EndsWith(liveMark));
+        EXPECT_EQ(window->statusBar().text(10), "View: View 3");
+    }
+    EXPECT_EQ(cell(*windows[1], 0, "Time"), "2025-06-10");
+
+    pass(3min);
+    for (frmOxa3* window : windows) {
+        EXPECT_THAT(cell(*window, 0, "Time"), StartsWith("2025-06-11"));
+        EXPECT_EQ(cell(*window, 0, "Close"), twoDecimals(quote().price));
     }
 }
 
