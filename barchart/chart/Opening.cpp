@@ -7,6 +7,7 @@
 #include "platform/files/Files.h"
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
+#include "shared/pricefiles/BarFrame.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
@@ -19,14 +20,6 @@ namespace {
 
 constexpr int openingFailed = 100000;
 constexpr int dailyBars = 220; // or weekly ones
-
-constexpr std::pair<int, int> daysOfMinutes[] = {{2, 1}, {5, 3}, {15, 8}}; // by interval
-
-const std::pair<int, int>* daysOf(int interval)
-{
-    const auto row = std::ranges::find(daysOfMinutes, interval, &std::pair<int, int>::first);
-    return row == std::end(daysOfMinutes) ? nullptr : row;
-}
 
 /// In order, without rows that have no price, and of two rows with one date the first.
 std::vector<dRow> soundRows(const drows& all)
@@ -49,7 +42,7 @@ Task<void> Chart::OpenChart()
         m_file.iname(m_name);
         if (!minutes)
             co_await openDailyOrWeekly();
-        else if (daysOf(m_interval))
+        else if (isCharted(m_interval))
             co_await openIntraday();
     } catch (const Error& error) {
         throw Error(openingFailed,
@@ -86,7 +79,7 @@ std::vector<dRow> Chart::storedMinutes() const
 {
     drows rows(m_suite);
     if (const std::string path = m_file.FilePath(m_interval); files::exists(path))
-        rows.LoadFileForChart(path, daysOf(m_interval)->second);
+        rows.LoadFileForChart(path, barFrame(m_interval).shownDays);
     return soundRows(rows);
 }
 

@@ -5,6 +5,7 @@
 
 #include "barchart/Program.h"
 #include "barchart/windows/frmWendle3.h"
+#include "shared/pricefiles/BarFrame.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ColorSettings.h"
 #include "shared/settings/windows/Look.h"
@@ -19,7 +20,6 @@ namespace barchart {
 namespace {
 
 constexpr const char* layoutSection = "frmStockList";
-constexpr int intervals[] = {2, 5, 15, interval::daily, interval::weekly};
 
 // Twips. Until the user moves it, it stands over the oldest bars, below the headline.
 constexpr double firstLeft = 1200;
@@ -143,8 +143,8 @@ void frmStockList::LoadMe3(const std::string& stock, frmStockList& owner)
     m_listsIntervals = true;
     m_other = &owner;
     setCaption(stock);
-    for (int interval : intervals)
-        add(titleOf(interval), {stock, interval});
+    for (const BarFrame& frame : chartFrames)
+        add(titleOf(frame.interval), {stock, frame.interval});
 }
 
 void frmStockList::openIntervalList()

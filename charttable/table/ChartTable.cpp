@@ -5,7 +5,7 @@
 #include "platform/files/Files.h"
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
-#include "shared/pricefiles/ChartBars.h"
+#include "shared/pricefiles/BarFrame.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
@@ -16,7 +16,6 @@ namespace charttable {
 
 namespace {
 
-constexpr int intervals[] = {2, 5, 15, interval::daily, interval::weekly};
 constexpr int linesWhileOpen = 200; // listed while the newest bar is still to come
 constexpr int ticksOfMinute = 6;
 constexpr int rowsWithoutCodes = 3; // the oldest
@@ -59,7 +58,7 @@ ChartTable::ChartTable(Suite& suite, Scripts& scripts, const std::string& name, 
       m_interval(interval), m_file(suite), m_rows(std::make_unique<CRows>(scripts.market())),
       m_bars(suite, interval, {})
 {
-    if (std::ranges::find(intervals, interval) == std::end(intervals))
+    if (!isCharted(interval))
         throw Error(errors::invalidArgument, "There are no chart tables of interval " + std::to_string(interval));
     m_file.iname(name);
     m_file.hasMarketHours = m_stock != nullptr;

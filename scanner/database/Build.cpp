@@ -46,7 +46,7 @@ void Build::dropAllCaches() const
         if (!folder.is_directory())
             continue;
         for (const TimeFrame& frame : timeFrames)
-            files::removeMatching(folder.path().string(), "*." + std::string(frame.key) + ".C");
+            files::removeMatching(folder.path().string(), "*." + std::string(frame.key()) + ".C");
     }
 }
 

@@ -48,7 +48,7 @@ bool looksUpToDate(Suite& suite)
 {
     dfile index(suite);
     index.iname("^NIFTY");
-    const std::int64_t newest = DBIni(suite).number(findFrame(&TimeFrame::interval, interval::daily)->key);
+    const std::int64_t newest = DBIni(suite).number(findFrame(&TimeFrame::interval, interval::daily)->key());
     return newest == suite.config.DOxa123Date1 && newest == dfile::LastUpdated(index.FilePathDOxa());
 }
 

@@ -17,7 +17,7 @@ constexpr int patience = 60; // seconds for one page
 
 std::string dateQuery(std::int64_t date, const TimeFrame& frame)
 {
-    return "date=" + text::fromNumber(date) + "&table=" + std::string(frame.key);
+    return "date=" + text::fromNumber(date) + "&table=" + std::string(frame.key());
 }
 
 }
@@ -61,7 +61,7 @@ Task<void> Update::updateFrame(const TimeFrame& frame)
     } else {
         co_await UpdateDailyDWOxa(frame);
     }
-    m_ini.store(frame.key, m_loop->lastUpdated(frame.interval));
+    m_ini.store(frame.key(), m_loop->lastUpdated(frame.interval));
 
     bool cachesAreCurrent = true;
     m_failures.add(co_await m_loop->run("Tuning " + label + ": ", [&](Script&, dfile& file) {
@@ -79,7 +79,7 @@ Task<void> Update::updateFrame(const TimeFrame& frame)
 Task<void> Update::UpdateDailyDWOxa(const TimeFrame& frame)
 {
     const std::string label(frame.label);
-    const std::int64_t since = m_ini.number(frame.key);
+    const std::int64_t since = m_ini.number(frame.key());
     int place = 1;
     try {
         m_show("Updating DB.......................");

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "platform/text/Error.h"
-#include "shared/settings/Configuration.h"
 
 std::int64_t BarFrame::dateAt(std::int64_t minute, const Configuration& config) const
 {
@@ -13,10 +12,15 @@ std::int64_t BarFrame::dateAt(std::int64_t minute, const Configuration& config) 
     return std::min(open + begun / interval * interval + toDate, close);
 }
 
+bool isCharted(int interval)
+{
+    return std::ranges::find(chartFrames, interval, &BarFrame::interval) != chartFrames.end();
+}
+
 const BarFrame& barFrame(int interval)
 {
     const auto frame = std::ranges::find(barFrames, interval, &BarFrame::interval);
     if (frame == std::end(barFrames))
-        throw Error(errors::invalidArgument, "There are no bars of interval " + std::to_string(interval));
+        throw Error(errors::invalidArgument, "There are no price files of interval " + std::to_string(interval));
     return *frame;
 }

@@ -5,6 +5,7 @@
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "shared/pricefiles/BarFrame.h"
 #include "shared/pricefiles/ChartBars.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/settings/Suite.h"
@@ -17,20 +18,6 @@ constexpr int pauseBetween = 3; // seconds
 constexpr int patience = 20;    // for one answer
 constexpr int minutesOfDay = 375;
 constexpr int farAhead = 5 * 1440;
-
-int daysOfNewFile(const Configuration& config, int minutes)
-{
-    switch (minutes) {
-    case 15:
-        return config.NumberOfDays15;
-    case 5:
-        return config.NumberOfDays5;
-    case 2:
-        return config.NumberOfDays2;
-    default:
-        return 1;
-    }
-}
 
 /// Whether the service would say the same again: to a name or a span that it doesn't have.
 bool isRefusal(int status)
@@ -162,7 +149,8 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
         if (rows.Count() > 0 && rows.LastUpdated() >= close)
             co_return;
 
-        int days = daysOfNewFile(config, minutes);
+        const BarFrame& frame = barFrame(minutes);
+        int days = frame.days ? config.*frame.days : 1;
         if (rows.Count() > 0) {
             const int mostDays = minutes == 15 ? 60 : days;
             days = text::wholeInt(static_cast<double>(close - rows.LastUpdated()) / 1440 + 1);

@@ -62,19 +62,7 @@ std::string dfile::path(std::string_view extension) const
 
 std::string dfile::FilePath(int interval) const
 {
-    switch (interval) {
-    case 1:
-    case 2:
-    case 5:
-    case 15:
-        return path("." + std::to_string(interval));
-    case interval::daily:
-        return FilePathDOxa();
-    case interval::weekly:
-        return FilePathWOxa();
-    default:
-        throw Error(errors::invalidArgument, "There are no price files of interval " + std::to_string(interval));
-    }
+    return path("." + std::string(barFrame(interval).ending));
 }
 
 std::int64_t dfile::LastUpdated(const std::string& path)
@@ -90,9 +78,7 @@ std::int64_t dfile::LastUpdated(const std::string& path)
 void dfile::DeleteDB() const
 {
     bool had = false;
-    for (const BarFrame& frame : barFrames) {
-        if (frame.interval == 1)
-            continue;
+    for (const BarFrame& frame : chartFrames) {
         had |= files::remove(FilePath(frame.interval));
         files::remove(FilePath(frame.interval) + ".C");
     }
@@ -103,21 +89,13 @@ void dfile::DeleteDB() const
 Task<void> dfile::Update(int interval)
 {
     const Configuration& config = m_suite.config;
-    switch (interval) {
-    case 1:
-        return Update1();
-    case 2:
-        return Update2();
-    case 5:
-        return Update5();
-    case 15:
-        return Update15();
+    switch (barFrame(interval).interval) {
     case interval::daily:
         return UpdateDOxa("", config.DOxa123Date2);
     case interval::weekly:
         return UpdateWOxa("", config.WOxa123Date2);
     default:
-        throw Error(errors::invalidArgument, "There are no price files of interval " + std::to_string(interval));
+        return updateMinutes(interval, Stored::keep);
     }
 }
 
