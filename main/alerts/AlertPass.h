@@ -49,7 +49,6 @@ private:
     std::vector<Stocks> findMatches(const View& view);
     bool tryPrice(Alert& alert, const View& view, std::int64_t minute);
     bool tryCode(const Alert& alert, const Stocks& matching, const View& view, std::int64_t minute);
-    std::string fireKey(const Script& stock, const Alert& alert) const;
     void save();
     void startNotifier();
     void logOnce(const std::string& fault);

@@ -69,12 +69,14 @@ TEST_F(AlertPassTest, APriceAlertFiresWhenThePriceComesToItFromItsSide)
 
 TEST_F(AlertPassTest, ItRestsTenMinutesAndIsOffAfterItsTenthFiring)
 {
+    constexpr const char* lastTime = " (for the last time: the alert is OFF now)";
     alerts.AddAlert("ACC", 100, "my own words", 0);
     suite.config.AlertON(0);
     EXPECT_THAT(move(99, 101), IsEmpty());
     suite.config.AlertON(1);
     for (int firing = 1; firing <= 10; ++firing) {
-        EXPECT_THAT(move(99, 101), ElementsAre("ACC: North Cross 100.00 - Alert: my own words"));
+        EXPECT_THAT(move(99, 101), ElementsAre("ACC: North Cross 100.00 - Alert: my own words" +
+                                               std::string(firing == 10 ? lastTime : "")));
         alerts.LoadAlerts(true);
         EXPECT_EQ(alerts.Item(1).StatusText(20250), firing < 10 ? "Fired & ON" : "OFF");
         clock.advance(10min);
@@ -84,6 +86,21 @@ TEST_F(AlertPassTest, ItRestsTenMinutesAndIsOffAfterItsTenthFiring)
     EXPECT_THAT(move(99, 101), IsEmpty());
     EXPECT_EQ(alerts.Item(1).Text2, "my own words");
     EXPECT_EQ(alerts.Item(1).Text1, "North Cross 100.00 - Alert");
+}
+
+TEST_F(AlertPassTest, AnEditBeginsItsTenFiringsAnew)
+{
+    const struct {
+        int status;
+        double price;
+        int counted;
+    } edits[] = {{0, 100, 0}, {1, 101, 0}, {1, 100, 9}}; // The last one changes only the message.
+    for (const auto& edit : edits) {
+        store({"1~~~0~~~ACC~~~100~~~20260~~~" + std::to_string(edit.status) + "~~~1~~~t~~~~~~5~~~20240~~~9~~~~~~"});
+        alerts.changePriceAlert("1", edit.price, "new words", 20260);
+        EXPECT_EQ(alerts.Item(1).FireCounter, edit.counted);
+        EXPECT_EQ(alerts.Item(1).Status, 1);
+    }
 }
 
 TEST_F(AlertPassTest, MovedToANewPriceItDoesNotRest)
@@ -101,6 +118,15 @@ TEST_F(AlertPassTest, MovedToANewPriceItDoesNotRest)
         EXPECT_EQ(move(100.5, 102).size(), 1u);
     }
     EXPECT_EQ(alerts.Item(1).FireCounter, 2);
+}
+
+TEST_F(AlertPassTest, AFiringOfAnEarlierSampleMarketIsNoRest)
+{
+    const std::int64_t now = text::minutes(clock.now());
+    for (const auto& [fired, fires] : {std::pair(now - 10, false), {now + 10, false}, {now + 11, true}}) {
+        store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~1~~~t~~~~~~" + text::fromNumber(fired) + "~~~20240~~~1~~~~~~"});
+        EXPECT_EQ(move(99, 101).size(), fires ? 1u : 0u) << fired - now;
+    }
 }
 
 TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
@@ -183,12 +209,13 @@ TEST_F(AlertPassTest, AReplayFiresAlertsAndLeavesThemWholeForTheRealMarket)
     const auto both = ElementsAre("ACC: North Cross 100.00 - Alert", "ACC: high");
     suite.config.Simulating = true;
     for (int firing = 1; firing <= 11; ++firing) {
-        clock.advance(11min);
+        suite.config.ServerTime += 11; // A minute of it takes a second.
         EXPECT_THAT(move(99, 101), both);
         EXPECT_THAT(move(99, 101), IsEmpty());
     }
     EXPECT_EQ(files::read(root() + "/fox/alerts.db"), stored);
 
+    suite.config.ServerTime = text::minutes(clock.now());
     suite.config.Simulating = false;
     EXPECT_THAT(move(99, 101), both);
     EXPECT_EQ(alerts.Item(1).FireCounter, 1);
