@@ -10,6 +10,7 @@
 #include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 #include "shared/stock/language/Formulas.h"
+#include "shared/windows/alerts/FormulaFault.h"
 
 namespace {
 
@@ -117,16 +118,22 @@ std::vector<AlertPass::Stocks> AlertPass::findMatches(const View& view)
 {
     std::vector<Stocks> matching(std::size_t(m_alerts.Count()) + 1);
     std::vector<std::pair<std::shared_ptr<const expression::Expression>, Stocks*>> formulas;
+    std::string broken;
     for (int position = 1; position <= m_alerts.Count(); ++position) {
         const Alert& alert = m_alerts.Item(position);
         if (alert.aType != Alert::code || alert.Status != 1)
             continue;
         try {
+            tryFormula(m_scripts, alert.frSQL, Wanted::condition);
             formulas.emplace_back(m_scripts.market().formulas->compile(alert.frSQL), &matching[std::size_t(position)]);
         } catch (const Error& error) {
-            logOnce("Alert " + alert.iD + ": " + error.description());
+            if (m_broken.insert(alert.iD + alert.frSQL).second)
+                broken += "\n\n" + alert.Text1 + ": " + error.description();
         }
     }
+    if (!broken.empty())
+        events::reportFault(std::make_exception_ptr(
+            Error(errors::invalidArgument, "Code alerts that can't work, and will not fire:" + broken)));
     for (const Script& stock : m_scripts) {
         if ((view.onlyFutures && !stock.inFuture) || (view.onlyFavorites && !stock.inFavorite))
             continue;

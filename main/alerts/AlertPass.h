@@ -60,5 +60,6 @@ private:
     Stocks m_untraded;                               // since the records were loaded
     std::unordered_set<const Script*> m_firstTraded; // in this pass
     bool m_unsaved = false;                          // the last saving failed, and the user was told
+    std::unordered_set<std::string> m_broken;        // code alerts of which the user was told
     std::unordered_set<std::string> m_logged;
 };

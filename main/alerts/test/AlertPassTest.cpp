@@ -117,7 +117,7 @@ TEST_F(AlertPassTest, MovedToANewPriceItDoesNotRest)
         alerts.changePriceAlert(iD, 102, "", 20260);
         EXPECT_EQ(move(100.5, 102).size(), 1u);
     }
-    EXPECT_EQ(alerts.Item(1).FireCounter, 2);
+    EXPECT_EQ(alerts.Item(1).FireCounter, 0) << "replayed ones don't count";
 }
 
 TEST_F(AlertPassTest, AFiringOfAnEarlierSampleMarketIsNoRest)
@@ -185,7 +185,16 @@ TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)
     acc.inFuture = acc.inFavorite = scripts.Item("SBIN").inFuture = true;
     alerts.AddAlert("DOWN", 501, "", 0);
     scripts.Remove("DOWN");
+    std::string told;
+    events::setFaultHandler([&](std::exception_ptr fault) {
+        try {
+            std::rethrow_exception(fault);
+        } catch (const Error& error) {
+            told += error.description();
+        }
+    });
     alerts.addCodeAlert("broken", "Prise >");
+    alerts.addCodeAlert("a column's heading", "Price > 1 & RSI > 40");
     alerts.addCodeAlert("up", "Price > 500 Or Price < 200\r\nPrice / dClose > 1.05");
     alerts.AddAlert("ACC", 100, "", 0);
     alerts.LoadAlerts(true);
@@ -198,7 +207,8 @@ TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)
     EXPECT_THAT(move(102, 103), ElementsAre("ACC: up"));
     view.onlyFavorites = false;
     EXPECT_THAT(move(102, 103), ElementsAre("SBIN: up"));
-    EXPECT_EQ(files::lines(root() + "/fire/log.txt", files::EmptyLines::skip).size(), 1u);
+    EXPECT_EQ(told, "Code alerts that can't work, and will not fire:\n\nbroken: Unknown word \"Prise\": Prise >\n\n"
+                    "a column's heading: \"RSI\" needs more arguments: Price > 1 And RSI > 40\nThis works: RSI14");
 }
 
 TEST_F(AlertPassTest, AReplayFiresAlertsAndLeavesThemWholeForTheRealMarket)
