@@ -11,6 +11,7 @@
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/windows/InUse.h"
 #include "shared/stock/DataFiles.h"
 #include "shared/stock/Scripts.h"
 
@@ -38,7 +39,7 @@ void MarketDay::tick()
     const Suite& suite = m_program.suite;
     int minute = ++m_program.minutes;
     // Nobody has forgotten the alerts of a running market, or of one that opens soon.
-    if (minute >= minutesOfAProgram && !suite.config.RefreshON && !isMarketNear()) {
+    if (minute >= minutesOfAProgram && !suite.config.RefreshON && !isMarketNear() && !isInUse(suite)) {
         m_program.suite.common.PostServerLog("OFF - 720", 2);
         m_program.watch().close();
         return;

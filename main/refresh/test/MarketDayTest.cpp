@@ -463,6 +463,9 @@ TEST_F(MarketDayTest, EndsAForgottenProgramOnceItsMarketHasClosed)
     program.minutes = 718;
     pass(2min);
     EXPECT_FALSE(window.closed) << "with its alerts";
+    suite.common.WriteIniValue("LastUse", text::fromNumber(text::minutes(clock.now()) - 58), "Settings");
+    pass(2min);
+    EXPECT_FALSE(window.closed) << "Somebody used the suite less than an hour ago";
     pass(2min);
     EXPECT_TRUE(window.closed);
     waitFor([&] { return !server.logLines().empty(); });
