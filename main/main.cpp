@@ -8,6 +8,7 @@
 #include "platform/programs/Launch.h"
 #include "platform/programs/Programs.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/windows/InUse.h"
 #include "shared/settings/windows/Look.h"
 #include "shared/settings/windows/SuiteScreen.h"
 
@@ -27,6 +28,7 @@ int main(int argc, char** argv)
 
     suite.screen = std::make_unique<SuiteScreen>(suite);
     Look look(suite);
+    InUse use(suite);
     Program program(suite);
     return desktop::Application::run(Main(program));
 }

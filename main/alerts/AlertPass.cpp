@@ -1,5 +1,6 @@
 #include "main/alerts/AlertPass.h"
 
+#include <cmath>
 #include <utility>
 
 #include "platform/files/Files.h"
@@ -9,10 +10,19 @@
 #include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 #include "shared/stock/language/Formulas.h"
+#include "shared/windows/alerts/FormulaFault.h"
 
 namespace {
 
-constexpr int restingMinutes = 10;
+// From one firing to the next, in minutes.
+constexpr int restOfPrices = 11;
+constexpr int restOfCodes = 10;
+
+/// A firing that lies further ahead is of an earlier run of the sample market.
+bool rests(double fired, std::int64_t minute, int rest)
+{
+    return std::abs(double(minute) - fired) < rest;
+}
 
 /// The price stands on the alert's or beyond it.
 bool isPassed(const Alert& alert, const Script& stock)
@@ -55,7 +65,8 @@ AlertPass::Fired AlertPass::DisplayAlerts(const View& view)
     Fired fired;
     takeFirstTraded();
     if (m_suite.config.AlertON()) {
-        const std::int64_t minute = text::minutes(m_suite.marketTime.now());
+        const Configuration& config = m_suite.config;
+        const std::int64_t minute = config.Simulating ? config.ServerTime : text::minutes(m_suite.marketTime.now());
         const std::vector<Stocks> matching = findMatches(view);
         for (int position = 1; position <= m_alerts.Count(); ++position) {
             Alert& alert = m_alerts.Item(position);
@@ -107,16 +118,22 @@ std::vector<AlertPass::Stocks> AlertPass::findMatches(const View& view)
 {
     std::vector<Stocks> matching(std::size_t(m_alerts.Count()) + 1);
     std::vector<std::pair<std::shared_ptr<const expression::Expression>, Stocks*>> formulas;
+    std::string broken;
     for (int position = 1; position <= m_alerts.Count(); ++position) {
         const Alert& alert = m_alerts.Item(position);
         if (alert.aType != Alert::code || alert.Status != 1)
             continue;
         try {
+            tryFormula(m_scripts, alert.frSQL, Wanted::condition);
             formulas.emplace_back(m_scripts.market().formulas->compile(alert.frSQL), &matching[std::size_t(position)]);
         } catch (const Error& error) {
-            logOnce("Alert " + alert.iD + ": " + error.description());
+            if (m_broken.insert(alert.iD + alert.frSQL).second)
+                broken += "\n\n" + alert.Text1 + ": " + error.description();
         }
     }
+    if (!broken.empty())
+        events::reportFault(std::make_exception_ptr(
+            Error(errors::invalidArgument, "Code alerts that can't work, and will not fire:" + broken)));
     for (const Script& stock : m_scripts) {
         if ((view.onlyFutures && !stock.inFuture) || (view.onlyFavorites && !stock.inFavorite))
             continue;
@@ -134,23 +151,26 @@ bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
     if (!stock || !isDue(alert, *stock))
         return false;
     const bool replayed = m_suite.config.Simulating;
-    const std::string key = fireKey(*stock, alert);
-    if (double(minute) - (replayed ? double(m_alerts.GetFireTime(key)) : alert.Fired) <= restingMinutes)
+    const std::string replayKey = stock->iName + alert.iD + "|" + text::fromNumber(alert.Price);
+    if (rests(replayed ? double(m_alerts.GetFireTime(replayKey)) : alert.Fired, minute, restOfPrices))
         return false;
 
     if (text::trim(alert.Text1).empty())
         alert.Text1 = alert.aName + ": Price Crossed " + text::fromNumber(alert.Price) + " In " +
                       (alert.CROSS == Alert::north ? "North..." : "South...");
+    if (replayed)
+        m_alerts.SetFireTime(replayKey, minute); // Its ten firings are for the real market.
+    else
+        alert.Fire(m_suite.marketTime.now());
+
     Alert shown = colored(alert, *stock, view);
     if (!text::trim(alert.Text2).empty()) // The notifications have the stock's signals in its place.
         shown.Text1 += ": " + std::exchange(shown.Text2, {});
+    if (alert.Status != 1)
+        shown.Text1 += " (for the last time: the alert is OFF now)";
     shown.Caption = (alert.aType == Alert::smart ? "S.ALERT - " : "ALERT - ") + stock->iName + " - " +
                     text::fromNumber(stock->Price);
     m_show(*stock, shown);
-    if (replayed)
-        m_alerts.SetFireTime(key); // Its ten firings are for the real market.
-    else
-        alert.Fire(m_suite.marketTime.now());
     return true;
 }
 
@@ -158,21 +178,14 @@ bool AlertPass::tryCode(const Alert& alert, const Stocks& matching, const View& 
 {
     bool fired = false;
     for (const Script* stock : matching) {
-        const std::string key = fireKey(*stock, alert);
-        if (minute - m_alerts.GetFireTime(key) < restingMinutes)
+        const std::string key = stock->iName + alert.iD;
+        if (rests(double(m_alerts.GetFireTime(key)), minute, restOfCodes))
             continue;
-        m_alerts.SetFireTime(key);
+        m_alerts.SetFireTime(key, minute);
         m_show(*stock, colored(alert, *stock, view));
         fired = true;
     }
     return fired;
-}
-
-/// A replay has rests of its own: one that ends at 09:14 must not silence an alert at the opening. There a price
-/// alert's rest is that of its price.
-std::string AlertPass::fireKey(const Script& stock, const Alert& alert) const
-{
-    return stock.iName + alert.iD + (m_suite.config.Simulating ? "|replay " + text::fromNumber(alert.Price) : "");
 }
 
 void AlertPass::save()

@@ -49,7 +49,6 @@ private:
     std::vector<Stocks> findMatches(const View& view);
     bool tryPrice(Alert& alert, const View& view, std::int64_t minute);
     bool tryCode(const Alert& alert, const Stocks& matching, const View& view, std::int64_t minute);
-    std::string fireKey(const Script& stock, const Alert& alert) const;
     void save();
     void startNotifier();
     void logOnce(const std::string& fault);
@@ -61,5 +60,6 @@ private:
     Stocks m_untraded;                               // since the records were loaded
     std::unordered_set<const Script*> m_firstTraded; // in this pass
     bool m_unsaved = false;                          // the last saving failed, and the user was told
+    std::unordered_set<std::string> m_broken;        // code alerts of which the user was told
     std::unordered_set<std::string> m_logged;
 };

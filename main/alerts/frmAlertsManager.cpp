@@ -11,6 +11,7 @@
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
+#include "shared/windows/alerts/FormulaFault.h"
 #include "shared/windows/list/ColumnWidths.h"
 
 using namespace std::chrono_literals;
@@ -92,7 +93,7 @@ void frmAlertsManager::loadPrices()
 void frmAlertsManager::loadCodes()
 {
     m_tools.addColumns({{"Code", 5595.024}, {"Message", 4515.024, atLeft}, {"Status", 929.7639, atLeft}});
-    Width(widenColumns(*lv, {}));
+    Width(widenColumns(*lv, {"", "", "Can't work"}));
     lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
         if (mouse.button == 2 && lv->current())
             menus().popup("mnuFile");
@@ -162,7 +163,15 @@ void frmAlertsManager::AddAlertJex(const Alert& alert)
     ListRow& row = lv->add(alert.iD, text::replace(alert.SQL, "\r\n", " && "));
     row.setToolTip(0, alert.SQL);
     row.setText(lv->column("Message"), alert.Text1);
-    row.setText(lv->column("Status"), alert.Status == 1 ? "ON" : "OFF");
+    const int status = lv->column("Status");
+    row.setText(status, alert.Status == 1 ? "ON" : "OFF");
+    try {
+        if (alert.Status == 1)
+            tryFormula(m_program.scripts, alert.frSQL, Wanted::condition);
+    } catch (const Error& error) {
+        row.setText(status, "Can't work");
+        row.setToolTip(status, error.description());
+    }
 }
 
 /// A stock that has gone has neither a price nor a distance.

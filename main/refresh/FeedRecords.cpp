@@ -42,19 +42,6 @@ void run(const Step& step, Arguments&... arguments)
     }
 }
 
-/// The next highs and lows are measured from these, which are no news.
-void takeUnseenExtremes(Script& record, std::int64_t now)
-{
-    if (record.dHigh > record.xHigh) {
-        record.xHigh = record.dHigh;
-        record.xHighTime = static_cast<int>(now);
-    }
-    if (record.dLow < record.xlow) {
-        record.xlow = record.dLow;
-        record.xLowTime = static_cast<int>(now);
-    }
-}
-
 /// One stock's refresh; true when the feed brought something new. Each step reads what those before it left, so their
 /// order is binding.
 bool refreshRecord(Script& record, const FeedRecord& feed, const RefreshSteps& steps, std::int64_t now)
@@ -74,8 +61,6 @@ bool refreshRecord(Script& record, const FeedRecord& feed, const RefreshSteps& s
     run(steps.engine, record);
     run(steps.filter, record);
     record.RefreshAfterNotifications();
-    if (steps.afterGap)
-        takeUnseenExtremes(record, now);
     return true;
 }
 

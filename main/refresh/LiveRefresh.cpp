@@ -15,7 +15,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int failuresAllowed = 3;
-constexpr int minutesAfterClose = 2;
 constexpr const char* marketIsClosed = "Market is Closed...";
 constexpr auto longestGap = 120s; // Beyond it a change of the price is no sudden move.
 
@@ -41,15 +40,47 @@ LiveRefresh::LiveRefresh(Program& program)
     m_reconnect.setInterval(5s);
 }
 
+LiveRefresh::Day LiveRefresh::day() const
+{
+    const Suite& suite = m_program.suite;
+    const Configuration& config = suite.config;
+    if (!config.NetStarted || suite.marketTime.day() > config.ServerDate || !filesOfThisHourAreHere(suite) ||
+        config.Files123Date != config.LocalFilesDate)
+        return Day::behind;
+    if (config.Files123Date != config.NewFilesDate)
+        return Day::resting;
+    if (suite.marketTime.minute() < config.MarketStartTime - 1)
+        return Day::early;
+    return hasClose() ? Day::closed : Day::running;
+}
+
+void LiveRefresh::followDay()
+{
+    Configuration& config = m_program.suite.config;
+    const bool runs = day() == Day::running;
+    if (std::exchange(config.RefreshON, runs) == runs)
+        return;
+    config.StoreDaysValues();
+    if (!runs)
+        return;
+    m_program.watch().ShowMessage("Refresh Started...");
+    if (!running()) // else at a pace that the user chose before the opening
+        RefreshInterval(20);
+    offer();
+    RefreshSheet();
+}
+
 void LiveRefresh::start()
 {
-    const Configuration& config = m_program.suite.config;
+    Configuration& config = m_program.suite.config;
+    m_closedDay = 0;
+    config.RefreshON = day() == Day::running;
+    config.StoreDaysValues();
     // Off line too: then the first refresh notices, and waits for the connection.
     setPace(config.RefreshON ? 10 : 0);
     m_minRefreshGap = config.AdminUser ? 0 : 6;
     m_firstUpdateDone = m_noQuotes = false;
     m_failures = 0;
-    m_closedDay = 0;
     offer(config.RefreshON);
 }
 
@@ -146,7 +177,7 @@ Task<void> LiveRefresh::refresh()
         if (config.RefreshON)
             co_await takePrices();
         else
-            m_program.watch().ShowMessage(closed() ? marketIsClosed : "Ready...");
+            m_program.watch().ShowMessage(hasClose() ? marketIsClosed : "Ready...");
         m_lastRefresh = m_program.suite.clock.elapsed();
         m_noQuotes = false;
         if (m_reconnect.enabled())
@@ -169,7 +200,7 @@ Task<void> LiveRefresh::takePrices()
         co_return co_await UpdateSheetFromGoogle();
 
     // Some hours after the close the feed is another day's, with a key of its own.
-    if (!co_await suite.config.Start() || !filesOfThisHourAreHere(suite))
+    if (!co_await suite.config.Start() || day() != Day::running)
         throw Error(errors::network, "The server has no closing prices");
     co_await UpdateSheetFromGoogle();
     if (suite.config.RefreshON && marketIsOver())
@@ -279,10 +310,10 @@ void LiveRefresh::goOnAgain()
 
 bool LiveRefresh::marketIsOver() const
 {
-    return m_program.suite.marketTime.session(0, minutesAfterClose) == MarketTime::Session::after;
+    return m_program.suite.marketTime.session(0, MarketTime::minutesOfClosing) == MarketTime::Session::after;
 }
 
-bool LiveRefresh::closed() const
+bool LiveRefresh::hasClose() const
 {
     return m_closedDay == m_program.suite.config.Files123Date;
 }

@@ -16,6 +16,19 @@ public:
     explicit LiveRefresh(Program& program);
     LiveRefresh(const LiveRefresh&) = delete;
 
+    /// Where the day of the records stands: worked out anew from facts whenever somebody asks. Nobody sets it, so
+    /// nothing that fails can leave it wrong.
+    enum class Day {
+        behind,  // the server has values of the day, or data files for this hour, that are not here, or not loaded
+        resting, // the records are of a past trading day, and have all of it
+        early,   // they are of the next one, which opens later
+        running, // from a minute before the bell until they have the closing prices
+        closed,
+    };
+    Day day() const;
+    /// Brings `RefreshON` into line with it, for all who read that, and starts the refresh when the day begins to run.
+    void followDay();
+
     /// For the filled window: the refresh runs if the market is open, else it stands.
     void start();
     /// The window goes: a refresh under way ends where it is.
@@ -48,7 +61,7 @@ public:
     /// After a sleep of the computer a refresh was the first to learn the time. `MarketDay` clears it.
     bool hasWoken = false;
     /// Whether the records have the closing prices.
-    bool closed() const;
+    bool hasClose() const;
 
 private:
     Task<void> refreshAndTell();
@@ -76,7 +89,7 @@ private:
     int m_minRefreshGap = 0; // seconds between the end of a refresh and the next
     std::optional<events::milliseconds> m_lastRefresh;
     std::optional<Moment> m_lastPrices; // by the market's time, which goes on while the computer sleeps
-    std::int64_t m_closedDay = 0;
+    std::int64_t m_closedDay = 0;       // whose closing prices the records have
     bool m_refreshing = false;
     bool m_offered = false;
     bool m_firstUpdateDone = false; // in this window

@@ -11,6 +11,7 @@
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/windows/InUse.h"
 #include "shared/stock/DataFiles.h"
 #include "shared/stock/Scripts.h"
 
@@ -21,6 +22,7 @@ namespace {
 constexpr int minutesOfAProgram = 720; // then it ends, and with it what a forgotten window asks of the server
 constexpr int minutesBeforeOpen = 60;  // from then on its user waits for the market
 constexpr int quickQuestions = 12;
+constexpr int minutesBetweenLooks = 30; // for the next day's values
 
 }
 
@@ -37,7 +39,7 @@ void MarketDay::tick()
     const Suite& suite = m_program.suite;
     int minute = ++m_program.minutes;
     // Nobody has forgotten the alerts of a running market, or of one that opens soon.
-    if (minute >= minutesOfAProgram && !suite.config.RefreshON && !isMarketNear()) {
+    if (minute >= minutesOfAProgram && !suite.config.RefreshON && !isMarketNear() && !isInUse(suite)) {
         m_program.suite.common.PostServerLog("OFF - 720", 2);
         m_program.watch().close();
         return;
@@ -103,30 +105,21 @@ Task<void> MarketDay::followTheDay()
         co_return;
     }
 
-    if (!isBehind() && m_refresh.marketIsOver())
-        co_await endTheDay();
+    // The closing prices come with the next refresh, until the server turns to the next day. From then on the day's
+    // end-of-day files have them, and the other programs need these and the values that the server gives with them.
+    using enum LiveRefresh::Day;
+    if (m_refresh.day() == running && m_refresh.marketIsOver())
+        co_await m_refresh.refreshAndWait();
+    else if (m_refresh.day() == closed && m_program.minutes % minutesBetweenLooks == 0)
+        co_await config.Start();
     if (config.Simulating)
         co_return;
-    if (isBehind())
+    if (m_refresh.day() == behind)
         co_await catchUp();
     else if (!m_awaitingLists && !awaitedListFiles(m_program.suite).empty())
         m_tasks.start(fetchLists());
-    if (config.Simulating)
-        co_return;
-    if (config.RequireRefreshStart && time.minute() >= config.MarketStartTime - 1)
-        startRefresh();
-}
-
-/// The closing prices come with the next refresh, until the server turns to the next day. From then on the day's
-/// end-of-day files have them, and the other programs need these and the values that the server gives with them.
-Task<void> MarketDay::endTheDay()
-{
-    constexpr int minutesBetweenLooks = 30;
-    Configuration& config = m_program.suite.config;
-    if (config.RefreshON)
-        co_await m_refresh.refreshAndWait();
-    else if (!config.RequireFilesUpdate && m_program.minutes % minutesBetweenLooks == 0)
-        co_await config.Start();
+    if (!config.Simulating)
+        m_refresh.followDay();
 }
 
 Task<void> MarketDay::readServerClock()
@@ -137,22 +130,13 @@ Task<void> MarketDay::readServerClock()
     showClock();
 }
 
-/// Whether the server has something for this hour that isn't here: the values of the day, after a start without the
-/// server or a night's sleep, or the data files.
-bool MarketDay::isBehind() const
-{
-    const Suite& suite = m_program.suite;
-    return !suite.config.NetStarted || suite.marketTime.day() > suite.config.ServerDate ||
-           !filesOfThisHourAreHere(suite);
-}
-
 /// When something doesn't arrive, the list that is there stays, and the next minute tries again.
 Task<void> MarketDay::catchUp()
 {
     Configuration& config = m_program.suite.config;
     // Today's prices must not stand beside yesterday's closes, nor a feed on its way meet another day's key.
     m_refresh.stop();
-    config.RefreshON = false;
+    m_refresh.followDay();
     const SavingHeld held(m_program); // nor be written over the new files
 
     try {
@@ -162,7 +146,7 @@ Task<void> MarketDay::catchUp()
             throw Error(errors::network, "Network Error");
         showClock();
         const std::int64_t day = config.Files123Date;
-        const bool closed = m_refresh.closed();
+        const bool closed = m_refresh.hasClose();
         std::function<void(std::string_view)> status = [this](std::string_view text) {
             m_program.watch().ShowMessage(text);
         };
@@ -180,8 +164,6 @@ Task<void> MarketDay::catchUp()
             m_program.watch().ShowMessage("Ready...");
         }
         tellAwaitedLists();
-        if (config.RefreshON)
-            config.RequireRefreshStart = true;
     } catch (const Error& error) {
         m_program.watch().ShowMessage("No new data from the server (" + error.description() +
                                       "), trying again in a minute...");
@@ -230,8 +212,6 @@ void MarketDay::showNewFiles()
     if (!m_program.scripts.LoadFiles()) {
         // The old list must not meet the new day's prices: the next minute fetches the files anew.
         config.LocalFilesDate = 0;
-        config.RequireFilesUpdate = true;
-        config.RefreshON = config.RequireRefreshStart = false;
         throw Error(errors::fileNotFound, "the new files can't be read");
     }
     m_program.scripts.LoadPrimes();
@@ -240,19 +220,6 @@ void MarketDay::showNewFiles()
                                   StatusPanel::filesDate);
     m_program.hooks.newFiles.run(m_tasks);
     m_program.watch().ShowMessage("New Files Updated Successfully...");
-}
-
-void MarketDay::startRefresh()
-{
-    Configuration& config = m_program.suite.config;
-    m_program.watch().ShowMessage("Refresh Started...");
-    if (!m_refresh.running()) // else at a pace that the user chose before the opening
-        m_refresh.RefreshInterval(20);
-    m_refresh.offer();
-    config.RequireRefreshStart = false;
-    config.RefreshON = true;
-    m_program.suite.config.StoreDaysValues();
-    m_refresh.RefreshSheet();
 }
 
 Task<void> MarketDay::CheckMessages()

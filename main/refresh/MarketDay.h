@@ -25,15 +25,12 @@ private:
 
     Task<void> followTheDay();
     Task<void> readServerClock();
-    Task<void> endTheDay();
     bool isMarketNear() const;
     void takeFiledFigures();
-    bool isBehind() const;
     Task<void> catchUp();
     Task<void> fetchLists();
     void tellAwaitedLists();
     void showNewFiles();
-    void startRefresh();
 
     Program& m_program;
     LiveRefresh& m_refresh;

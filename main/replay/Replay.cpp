@@ -11,6 +11,7 @@
 #include "main/replay/ReplayFeed.h"
 #include "main/startup/DataFiles.h"
 #include "platform/files/Files.h"
+#include "shared/alerts/Alerts.h"
 #include "shared/stock/Scripts.h"
 
 namespace {
@@ -172,6 +173,7 @@ void Replay::announce(bool simulating)
     Common& common = m_program.suite.common;
     m_config.Simulating = simulating;
     m_program.refresh.offer(simulating);
+    m_program.alerts.forgetFireTimes();
     common.WriteIniValues({{"Simulating", simulating ? "1" : "0"}, {"iSimulating", "0"}}, "Settings");
     common.PostServerLog(simulating ? "Simulating - Started" : "Simulating - Stopped", 3);
 }

@@ -329,8 +329,6 @@ Task<void> UpdateEODFiles(Suite& suite)
 Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus, Fetch wish)
 {
     Configuration& config = suite.config;
-    config.RefreshON = false;
-    config.RequireFilesUpdate = true; // If they don't arrive now, a later minute brings them.
     const bool finishedOne = useEdition(suite);
     const std::string damaged = checkLocalFiles(suite);
     if (!config.NetStarted) {
@@ -350,13 +348,8 @@ Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
         }
     }
     co_await fetchLists(suite, shortWait);
-    config.RequireFilesUpdate = &edition != &newDay;
     // The files of a replacement that an earlier pass left half done were loaded by nobody.
     const bool isAnotherDay = std::exchange(config.Files123Date, config.LocalFilesDate) != config.LocalFilesDate;
-    if (config.LocalFilesDate == config.NewFilesDate) {
-        config.RequireRefreshStart = suite.marketTime.minute() < config.MarketStartTime;
-        config.RefreshON = !config.RequireRefreshStart;
-    }
     co_return replaces || finishedOne || isAnotherDay;
 }
 

@@ -25,11 +25,10 @@ Task<void> UpdateEODFiles(Suite& suite);
 /// Whether files that look up to date are fetched all the same.
 enum class Fetch { whenOutdated, always };
 
-/// After a start exchange: fetches the edition that the server has for this hour if it isn't here yet, and sets
-/// `RequireFilesUpdate`, `RequireRefreshStart` and `RefreshON` for the rest of the day. Without a successful exchange
-/// (`NetStarted`) the files stay as they are, which is an Error like a download that fails: then the switches say that
-/// the new files are still to come. `showStatus` gets a short text before the download. True when the records must be
-/// loaded from other files than before.
+/// After a start exchange: fetches the edition that the server has for this hour if it isn't here yet. Without a
+/// successful exchange (`NetStarted`) the files stay as they are, which is an Error like a download that fails.
+/// `showStatus` gets a short text before the download. True when the records must be loaded from other files than
+/// before.
 ///
 /// Files that are here but damaged are set aside first, so that no program loads them, and count as missing.
 Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus,

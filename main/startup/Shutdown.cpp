@@ -1,5 +1,6 @@
 // How the main program ends, and the programs that it started.
 
+#include <algorithm>
 #include <filesystem>
 
 #include <unistd.h>
@@ -14,17 +15,23 @@
 #include "platform/text/Text.h"
 #include "shared/launch/SuitePrograms.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/Holdings.h"
 
 namespace {
 
 constexpr int keptDays = 6;
 
+/// By these pieces the exchanges' day files are known that the user downloads, and what is converted from them.
+constexpr std::string_view exchangeFiles[] = {"bhav", "/del_", "/eq", "_meta_"};
+
 /// What stays in the data folder whatever its age: files that come once, the data files of the last trading day, which
-/// an offline start needs, and the user's formula filters.
+/// an offline start needs, and what is the user's: formula filters, holdings, and the exchanges' files.
 bool stays(const Configuration& config, std::string_view name)
 {
-    return name == "monthFile.txt" || name == "yearFile.txt" || isDataFile(config, name) ||
-           text::lower(name).ends_with(".sql");
+    const std::string path = "/" + text::lower(name);
+    return name == "monthFile.txt" || name == "yearFile.txt" || name == holdingsFileName || isDataFile(config, name) ||
+           path.ends_with(".sql") ||
+           std::ranges::any_of(exchangeFiles, [&](std::string_view piece) { return text::contains(path, piece); });
 }
 
 void deleteOldFiles(const Suite& suite)

@@ -110,6 +110,7 @@ Task<bool> UpdateFiles(Program& program)
             co_return false;
         bool sure = co_await suite.common.ShowMsgBox(
             "Please use this option only if Files are not automatically updated while you Started Brackmoor. "
+            "The portfolio, charts and other programs of the suite will close, and what is half typed there is lost. "
             "Are you sure you want to continue files update?",
             Common::twoButtons);
         if (!sure)

@@ -225,7 +225,6 @@ Task<bool> frmSplash::prepare()
     } catch (const Error& error) {
         m_problem = error.description();
     }
-    m_program.suite.config.StoreDaysValues();
     co_return true;
 }
 

@@ -11,6 +11,21 @@ namespace {
 
 volatile std::sig_atomic_t event = -1;
 
+/// The session's end, Ctrl+C in the terminal, and the terminal's end.
+constexpr int signals[] = {SIGTERM, SIGINT, SIGHUP};
+
+/// A signal that the program was started to ignore stays ignored: `nohup` means it.
+void handle(void (*handler)(int))
+{
+    for (const int signal : signals) {
+        struct sigaction now {
+        };
+        sigaction(signal, nullptr, &now);
+        if (now.sa_handler != SIG_IGN)
+            std::signal(signal, handler);
+    }
+}
+
 /// A signal handler may do next to nothing, but write.
 void endAsked(int)
 {
@@ -27,12 +42,12 @@ EndSignal::EndSignal(std::function<void()> callback)
       })
 {
     event = m_event.descriptor();
-    std::signal(SIGTERM, endAsked);
+    handle(endAsked);
 }
 
 EndSignal::~EndSignal()
 {
-    std::signal(SIGTERM, SIG_DFL);
+    handle(SIG_DFL);
 }
 
 }

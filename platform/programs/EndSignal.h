@@ -6,7 +6,7 @@
 
 namespace programs {
 
-/// Turns the signal that asks a process to end into a call from the event loop. One per process.
+/// Turns the signals that ask a process to end into a call from the event loop. One per process.
 class EndSignal
 {
 public:

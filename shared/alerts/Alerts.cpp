@@ -190,10 +190,12 @@ void Alerts::changePriceAlert(std::string_view iD, double price, std::string_vie
     change([&] {
         Alert& alert = Item(iD);
         alert.Expired = expiry;
-        alert.Status = 1;
         alert.Text2 = message;
         if (alert.Price != price)
             alert.Fired = 0;
+        if (alert.Price != price || alert.Status != 1)
+            alert.FireCounter = 0;
+        alert.Status = 1;
         aim(alert, price);
         return true;
     });
@@ -270,9 +272,4 @@ std::int64_t Alerts::GetFireTime(const std::string& key) const
 {
     auto found = m_fireTimes.find(key);
     return found == m_fireTimes.end() ? 0 : found->second;
-}
-
-void Alerts::SetFireTime(const std::string& key)
-{
-    m_fireTimes[key] = text::minutes(m_suite.marketTime.now());
 }

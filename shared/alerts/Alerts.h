@@ -48,7 +48,7 @@ public:
     /// A new price alert. `ExpiryDate` is a day number, 0 for ten days after the files' day. An unknown stock is an
     /// error.
     void AddAlert(std::string_view StrName, double iPrice, std::string_view StrMessage, std::int64_t ExpiryDate);
-    /// Switches it ON as well. Its count of firings stays; at a new price it hasn't fired yet.
+    /// Switches it ON as well. At a new price it hasn't fired yet. With that, or if it was OFF, its count begins anew.
     void changePriceAlert(std::string_view iD, double price, std::string_view message, std::int64_t expiry);
     /// The formula's lines end with CR LF.
     void addCodeAlert(std::string_view message, std::string_view formula);
@@ -69,7 +69,9 @@ public:
     /// When a code alert last fired for a stock, as a minute number; 0 is never in this run of the program. The key is
     /// the stock's name followed by the alert's iD.
     std::int64_t GetFireTime(const std::string& key) const;
-    void SetFireTime(const std::string& key);
+    void SetFireTime(const std::string& key, std::int64_t minute) { m_fireTimes[key] = minute; }
+    /// Each replay begins without rests, and so does the market after it.
+    void forgetFireTimes() { m_fireTimes.clear(); }
 
 private:
     std::unique_ptr<Alert> read(std::string_view line) const;

@@ -10,6 +10,14 @@ namespace {
 
 constexpr double mostShares = 1e15;        // A record with more is garbage, its price too.
 constexpr std::size_t shortestRecord = 11; // a letter and five digits
+constexpr double farthest = 0.2;           // of the day's high or low, beyond which the price is no stock's
+
+/// The price may be newer than the high and low beside it, but not by so much. Where these are 0 nothing is known.
+bool isPossible(const FeedRecord& record)
+{
+    return (record.high <= 0 || record.price <= record.high * (1 + farthest)) &&
+           (record.low <= 0 || record.price >= record.low * (1 - farthest));
+}
 
 /// What stands before the separator; `rest` goes on behind it.
 std::string_view take(std::string_view& rest, char separator)
@@ -41,7 +49,7 @@ bool FeedReader::next(FeedRecord& record)
         record.price = text::leadingNumber(take(fields, '\''));
         record.volumeText = take(fields, '\'');
         record.volume = text::leadingNumber(record.volumeText);
-        if (std::abs(record.volume) <= mostShares)
+        if (std::abs(record.volume) <= mostShares && isPossible(record))
             return true;
     }
     return false;

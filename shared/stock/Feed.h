@@ -14,7 +14,7 @@ struct FeedRecord {
 };
 
 /// Goes through the records of a feed's text, which must outlive it. An error page or a text unscrambled with a wrong
-/// key has none, and a record without all of its fields is passed over.
+/// key has none. A record without all of its fields is passed over, and so is one with an impossible price.
 class FeedReader
 {
 public:

@@ -1,6 +1,8 @@
 // What follows from a new live price: every percentage of the stock record, and its memory of the day's extremes and
 // crossings.
 
+#include <algorithm>
+
 #include "platform/text/RoundAll.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
@@ -60,6 +62,17 @@ void refreshPercentages(ScriptFields& record)
     for (std::size_t i = 0; i < count; ++i)
         record.*percentages[i].result = rounded[i];
 }
+
+/// The record's memory of the day's high, and of its low.
+struct Extreme {
+    double ScriptFields::*day;  // as the feed has it
+    double ScriptFields::*seen; // as the last look left it
+    int ScriptFields::*time;    // of the look that found it
+    int ScriptFields::*breaks;  // since the first minutes
+    int side;
+};
+constexpr Extreme extremes[] = {{&S::dHigh, &S::xHigh, &S::xHighTime, &S::HiBC, 1},
+                                {&S::dLow, &S::xlow, &S::xLowTime, &S::LoBC, -1}};
 
 /// A new listing has no close yet, and has not risen by its whole price.
 double changeFrom(double close, double price)
@@ -130,27 +143,19 @@ void Script::RefreshAfterNotifications()
     // The first minutes make highs and lows all the time; they say nothing.
     bool counting = now > open + 1;
 
-    // At the first look, the files of a day that is over know when its high and low were made.
-    if (xHigh == 0) {
-        xHigh = dHigh;
-        if (xHighTime < open)
-            xHighTime = now;
-    }
-    if (xlow == 0) {
-        xlow = dLow;
-        if (xLowTime < open)
-            xLowTime = now;
-    }
-    if (Price > xHigh) {
-        if (counting && now > xHighTime)
-            ++HiBC;
-        xHigh = dHigh;
-        xHighTime = now;
-    } else if (Price < xlow) {
-        if (counting && now > xLowTime)
-            ++LoBC;
-        xlow = dLow;
-        xLowTime = now;
+    // What came and went between two looks counts too: the next high is measured from the day's, seen or not.
+    for (const auto& [day, seen, time, breaks, side] : extremes) {
+        const bool isFirstLook = this->*seen == 0;
+        const double newest = side * std::max(side * this->*day, side * Price); // The price may lie beyond.
+        if (this->*day <= 0 || (!isFirstLook && side * newest <= side * this->*seen))
+            continue;
+        this->*seen = newest;
+        // The files of a day that is over know when its high and low were made.
+        if (isFirstLook && this->*time >= open && now > config.Files123CloseTime())
+            continue;
+        if (!isFirstLook && counting && now > this->*time)
+            ++(this->*breaks);
+        this->*time = now;
     }
 
     if ((xPrice < dOpen && dOpen <= Price) || (xPrice > dOpen && dOpen >= Price)) {

@@ -40,6 +40,31 @@ protected:
     }
     server::Quote quote(const std::string& name, Moment when) const { return market.quote(stock(name), when); }
 
+    /// Whether every stock stands as it did at that moment, give or take a part of its price.
+    bool standsAsAt(Moment when, double tolerance = 0) const
+    {
+        return std::ranges::all_of(watch.rows(), [&](Row& row) {
+            const server::Quote then = quote(row["Name"], when);
+            const auto shows = [&](const char* column, double figure) {
+                return std::abs(text::leadingNumber(row[column]) - figure) <= tolerance * figure + 0.001;
+            };
+            return then.price == 0 || (shows("Open", then.open) && shows("High", then.high) && shows("Low", then.low) &&
+                                       shows("Price", then.price));
+        });
+    }
+    /// The prices are the market's of this moment, and the status says so. A program that read the server's clock while
+    /// time was jumping is a minute ahead.
+    bool isLive()
+    {
+        constexpr std::string_view said = "last updated ";
+        const RemoteWindow now = suite.window("frmGoogle");
+        const std::string& status = now.texts.front();
+        const auto time = text::date(status.substr(std::min(said.size(), status.size())), "hh:nn:ss");
+        return status.starts_with(said) && time &&
+               std::chrono::abs(at(text::hour(*time), text::minute(*time)) - suite.now()) < 2min &&
+               standsAsAt(suite.now(), 0.002);
+    }
+
     void startAndTakeTheDaysFiles()
     {
         suite.start();
@@ -59,6 +84,19 @@ protected:
         suite.hurryUntil([&] { return early.rows().at(0)["Open"] == price(quote("ACC", at(9, 20)).open); });
         EXPECT_EQ(early.rows().at(1)["Close"], lastClose);
         early.close();
+    }
+
+    /// The prices must go on with the files that are here; and in the next scene, the alerts.
+    void askForFilesThatTheServerRefuses()
+    {
+        suite.server.fail("/190/getfile.php", server::Fault::errorPage());
+        watch.choose("File > Update Files...");
+        suite.answer("Are you sure you want to continue files update?", "Yes");
+        suite.answer("The server sent damaged data files.", "OK");
+        suite.server.heal();
+        watch = suite.window("frmGoogle", "11.06.2025");
+        suite.pass(2min);
+        suite.hurryUntil([&] { return isLive(); });
     }
 
     void setAnAlertAndSeeItsCard()
@@ -294,6 +332,7 @@ protected:
 TEST_F(TradingDay, GoesThroughAllEightPrograms)
 {
     ASSERT_NO_FATAL_FAILURE(startAndTakeTheDaysFiles());
+    askForFilesThatTheServerRefuses();
     ASSERT_NO_FATAL_FAILURE(setAnAlertAndSeeItsCard());
     writeAFilter();
     defineAView();
@@ -312,30 +351,6 @@ TEST_F(TradingDay, GoesThroughAllEightPrograms)
 class SleepyDay : public TradingDay
 {
 protected:
-    /// Whether every stock stands as it did at that moment, give or take a part of its price.
-    bool standsAsAt(Moment when, double tolerance = 0) const
-    {
-        return std::ranges::all_of(watch.rows(), [&](Row& row) {
-            const server::Quote then = quote(row["Name"], when);
-            const auto shows = [&](const char* column, double figure) {
-                return std::abs(text::leadingNumber(row[column]) - figure) <= tolerance * figure + 0.001;
-            };
-            return then.price == 0 || (shows("Open", then.open) && shows("High", then.high) && shows("Low", then.low) &&
-                                       shows("Price", then.price));
-        });
-    }
-    /// The prices are the market's of this moment, and the status says so. A program that read the server's clock while
-    /// time was jumping is a minute ahead.
-    bool isLive()
-    {
-        constexpr std::string_view said = "last updated ";
-        const RemoteWindow now = suite.window("frmGoogle");
-        const std::string& status = now.texts.front();
-        const auto time = text::date(status.substr(std::min(said.size(), status.size())), "hh:nn:ss");
-        return status.starts_with(said) && time &&
-               std::chrono::abs(at(text::hour(*time), text::minute(*time)) - suite.now()) < 2min &&
-               standsAsAt(suite.now(), 0.002);
-    }
     void start()
     {
         suite.start();

@@ -69,12 +69,14 @@ TEST_F(AlertPassTest, APriceAlertFiresWhenThePriceComesToItFromItsSide)
 
 TEST_F(AlertPassTest, ItRestsTenMinutesAndIsOffAfterItsTenthFiring)
 {
+    constexpr const char* lastTime = " (for the last time: the alert is OFF now)";
     alerts.AddAlert("ACC", 100, "my own words", 0);
     suite.config.AlertON(0);
     EXPECT_THAT(move(99, 101), IsEmpty());
     suite.config.AlertON(1);
     for (int firing = 1; firing <= 10; ++firing) {
-        EXPECT_THAT(move(99, 101), ElementsAre("ACC: North Cross 100.00 - Alert: my own words"));
+        EXPECT_THAT(move(99, 101), ElementsAre("ACC: North Cross 100.00 - Alert: my own words" +
+                                               std::string(firing == 10 ? lastTime : "")));
         alerts.LoadAlerts(true);
         EXPECT_EQ(alerts.Item(1).StatusText(20250), firing < 10 ? "Fired & ON" : "OFF");
         clock.advance(10min);
@@ -84,6 +86,21 @@ TEST_F(AlertPassTest, ItRestsTenMinutesAndIsOffAfterItsTenthFiring)
     EXPECT_THAT(move(99, 101), IsEmpty());
     EXPECT_EQ(alerts.Item(1).Text2, "my own words");
     EXPECT_EQ(alerts.Item(1).Text1, "North Cross 100.00 - Alert");
+}
+
+TEST_F(AlertPassTest, AnEditBeginsItsTenFiringsAnew)
+{
+    const struct {
+        int status;
+        double price;
+        int counted;
+    } edits[] = {{0, 100, 0}, {1, 101, 0}, {1, 100, 9}}; // The last one changes only the message.
+    for (const auto& edit : edits) {
+        store({"1~~~0~~~ACC~~~100~~~20260~~~" + std::to_string(edit.status) + "~~~1~~~t~~~~~~5~~~20240~~~9~~~~~~"});
+        alerts.changePriceAlert("1", edit.price, "new words", 20260);
+        EXPECT_EQ(alerts.Item(1).FireCounter, edit.counted);
+        EXPECT_EQ(alerts.Item(1).Status, 1);
+    }
 }
 
 TEST_F(AlertPassTest, MovedToANewPriceItDoesNotRest)
@@ -100,7 +117,16 @@ TEST_F(AlertPassTest, MovedToANewPriceItDoesNotRest)
         alerts.changePriceAlert(iD, 102, "", 20260);
         EXPECT_EQ(move(100.5, 102).size(), 1u);
     }
-    EXPECT_EQ(alerts.Item(1).FireCounter, 2);
+    EXPECT_EQ(alerts.Item(1).FireCounter, 0) << "replayed ones don't count";
+}
+
+TEST_F(AlertPassTest, AFiringOfAnEarlierSampleMarketIsNoRest)
+{
+    const std::int64_t now = text::minutes(clock.now());
+    for (const auto& [fired, fires] : {std::pair(now - 10, false), {now + 10, false}, {now + 11, true}}) {
+        store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~1~~~t~~~~~~" + text::fromNumber(fired) + "~~~20240~~~1~~~~~~"});
+        EXPECT_EQ(move(99, 101).size(), fires ? 1u : 0u) << fired - now;
+    }
 }
 
 TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
@@ -159,7 +185,16 @@ TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)
     acc.inFuture = acc.inFavorite = scripts.Item("SBIN").inFuture = true;
     alerts.AddAlert("DOWN", 501, "", 0);
     scripts.Remove("DOWN");
+    std::string told;
+    events::setFaultHandler([&](std::exception_ptr fault) {
+        try {
+            std::rethrow_exception(fault);
+        } catch (const Error& error) {
+            told += error.description();
+        }
+    });
     alerts.addCodeAlert("broken", "Prise >");
+    alerts.addCodeAlert("a column's heading", "Price > 1 & RSI > 40");
     alerts.addCodeAlert("up", "Price > 500 Or Price < 200\r\nPrice / dClose > 1.05");
     alerts.AddAlert("ACC", 100, "", 0);
     alerts.LoadAlerts(true);
@@ -172,7 +207,8 @@ TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)
     EXPECT_THAT(move(102, 103), ElementsAre("ACC: up"));
     view.onlyFavorites = false;
     EXPECT_THAT(move(102, 103), ElementsAre("SBIN: up"));
-    EXPECT_EQ(files::lines(root() + "/fire/log.txt", files::EmptyLines::skip).size(), 1u);
+    EXPECT_EQ(told, "Code alerts that can't work, and will not fire:\n\nbroken: Unknown word \"Prise\": Prise >\n\n"
+                    "a column's heading: \"RSI\" needs more arguments: Price > 1 And RSI > 40\nThis works: RSI14");
 }
 
 TEST_F(AlertPassTest, AReplayFiresAlertsAndLeavesThemWholeForTheRealMarket)
@@ -183,12 +219,13 @@ TEST_F(AlertPassTest, AReplayFiresAlertsAndLeavesThemWholeForTheRealMarket)
     const auto both = ElementsAre("ACC: North Cross 100.00 - Alert", "ACC: high");
     suite.config.Simulating = true;
     for (int firing = 1; firing <= 11; ++firing) {
-        clock.advance(11min);
+        suite.config.ServerTime += 11; // A minute of it takes a second.
         EXPECT_THAT(move(99, 101), both);
         EXPECT_THAT(move(99, 101), IsEmpty());
     }
     EXPECT_EQ(files::read(root() + "/fox/alerts.db"), stored);
 
+    suite.config.ServerTime = text::minutes(clock.now());
     suite.config.Simulating = false;
     EXPECT_THAT(move(99, 101), both);
     EXPECT_EQ(alerts.Item(1).FireCounter, 1);

@@ -165,6 +165,21 @@ TEST_F(AlertWindowsTest, EachManagerChangesOnlyItsOwnKind)
     EXPECT_TRUE(waitFor([&] { return alerts.Item(1).CROSS == Alert::north; }));
 }
 
+TEST_F(AlertWindowsTest, AStoredCodeAlertThatCannotWorkSaysSo)
+{
+    alerts.addCodeAlert("strong", "Price > 1 & RSI > 40");
+    alerts.addCodeAlert("well", "Price > 1 & RSI14 > 40");
+    suite.config.AlertON(1);
+    int told = 0;
+    events::setFaultHandler([&](std::exception_ptr) { ++told; });
+    open();
+    refreshAt("10:40");
+    events::setFaultHandler({});
+    EXPECT_EQ(told, 1);
+    clickMenu("mnuAlertsManagerSQL");
+    EXPECT_THAT(cells(dialog("Code - Alert Manager"), "Status"), ElementsAre("Can't work", "ON"));
+}
+
 TEST_F(AlertWindowsTest, AnUnreadableAlertsFileIsToldAndTheProgramGoesOn)
 {
     files::makeFolder(root() + "/fox/alerts.db");

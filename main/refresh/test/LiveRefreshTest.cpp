@@ -206,6 +206,10 @@ TEST_F(LiveRefreshTest, WhatAFeedDoesToARecord)
         {"OK~ABC'100'105'99'103'7000~", true, true, 103, 103},
         {"OK~ABC'100'105'99'0'8000~'1'1'1'1'1~NOBODY'1'1'1'1'1~ABC''''9'~ABC'1", false, false, 103, 103},
         {"OK~ABC'1'1'1'1'1e25~ABC'100'105'99'104'8000", true, true, 104, 103},
+        {"OK~ABC'100'105'99'999999999'9000~ABC'100'105'99'1'9000", false, false, 104, 103},
+        {"OK~ABC'100'105'99'126'8100", true, true, 126, 104}, // a fifth beyond, and beyond no high or low
+        {"OK~ABC'100'0'0'200'8200", true, true, 200, 126},
+        {"OK~ABC'100'105'99'104'8000", true, true, 104, 200},
     };
     for (const auto& row : rows) {
         const RefreshResult result = refreshRecords(scripts, row.feed);

@@ -83,6 +83,48 @@ TEST_F(MarketDayTest, AWholeDayRunsByItself)
     EXPECT_TRUE(screen.boxes.empty());
 }
 
+TEST_F(MarketDayTest, WhereTheDayStandsFollowsFromTheFilesAndTheHour)
+{
+    using enum LiveRefresh::Day;
+    const struct {
+        int day; // after the sample day, a Wednesday
+        const char* at;
+        LiveRefresh::Day opened, aMinuteLater;
+    } cases[] = {
+        {0, "08:00", resting, resting}, {0, "09:08", resting, resting}, {0, "09:10", early, early},
+        {0, "09:13", early, running},   {0, "10:30", running, running}, {0, "15:31", running, running},
+        {0, "16:00", closed, closed},   {0, "21:00", resting, resting}, {1, "08:00", resting, resting},
+        {3, "12:00", resting, resting},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(std::to_string(row.day) + " " + row.at);
+        server.setTime(text::fromDays(server::sampleDay + row.day));
+        open(row.at);
+        EXPECT_EQ(refresh.day(), row.opened);
+        EXPECT_EQ(suite.config.RefreshON, row.opened == running);
+        pass(1min);
+        EXPECT_EQ(refresh.day(), row.aMinuteLater);
+        EXPECT_EQ(suite.config.RefreshON, row.aMinuteLater == running);
+        EXPECT_EQ(suite.common.ReadIniValue("RefreshON", "Settings") == "True", row.aMinuteLater == running);
+    }
+}
+
+TEST_F(MarketDayTest, PricesGoOnWhenTheDaysFilesCannotBeReplaced)
+{
+    open("10:30");
+    pass(1min);
+    server.fail("/190/getfile.php", server::Fault::status(500));
+    server.fail("/190/back.php", server::Fault::status(500));
+    for (const Fetch fetch : {Fetch::always, Fetch::whenOutdated}) {
+        if (fetch == Fetch::whenOutdated)
+            server.newFilesVersion(); // The start finds a corrected edition.
+        open("10:40", fetch);
+        pass(1min);
+        EXPECT_TRUE(refresh.running());
+        EXPECT_NEAR(scripts.Item("M&M").Price, quote("M&M").price, 0.5);
+    }
+}
+
 TEST_F(MarketDayTest, FilesThatCannotBeLoadedAreNoSuccess)
 {
     open("09:05");
@@ -421,6 +463,9 @@ TEST_F(MarketDayTest, EndsAForgottenProgramOnceItsMarketHasClosed)
     program.minutes = 718;
     pass(2min);
     EXPECT_FALSE(window.closed) << "with its alerts";
+    suite.common.WriteIniValue("LastUse", text::fromNumber(text::minutes(clock.now()) - 58), "Settings");
+    pass(2min);
+    EXPECT_FALSE(window.closed) << "Somebody used the suite less than an hour ago";
     pass(2min);
     EXPECT_TRUE(window.closed);
     waitFor([&] { return !server.logLines().empty(); });

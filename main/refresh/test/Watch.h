@@ -88,12 +88,21 @@ struct WatchTest : testing::Test, ServedInstallation {
     NotingWatch window{scripts};
     std::unique_ptr<MarketDay> day;
 
-    /// The program as the user sees it after a double click at that time.
-    void open(std::string_view time)
+    /// The program as the user sees it after a double click at that time, or after "Update Files".
+    void open(std::string_view time, Fetch fetch = Fetch::whenOutdated)
     {
         server.setTime(time);
         clock.set(server.now());
-        events::runToEnd(prepare());
+        day.reset();
+        refresh.stop();
+        suite.config.reload();
+        events::Tasks starting;
+        starting.start(prepare(fetch));
+        waitFor([&] {
+            if (programClock.pausing()) // before a second try
+                clock.advance(1s);
+            return starting.idle();
+        });
         scripts.LoadFiles();
         scripts.LoadPrimes();
         day = std::make_unique<MarketDay>(program);
@@ -102,13 +111,17 @@ struct WatchTest : testing::Test, ServedInstallation {
             refresh.RefreshSheet();
         settle();
     }
-    Task<void> prepare()
+    Task<void> prepare(Fetch fetch)
     {
         bool started = co_await suite.config.Start();
         if (!started)
             co_return; // as off line
-        std::function<void(std::string_view)> status = [](std::string_view) {};
-        co_await CheckAndUpdateFiles(suite, std::move(status));
+        try {
+            std::function<void(std::string_view)> status = [](std::string_view) {};
+            co_await CheckAndUpdateFiles(suite, std::move(status), fetch);
+        } catch (const Error&) {
+            // A box tells it. The window opens all the same.
+        }
     }
 
     bool busy() const { return refresh.refreshing() || day->busy(); }

@@ -130,6 +130,25 @@ TEST_F(ReplayTest, SpaceStepsAndPausesAndAgainBeginsAnew)
     EXPECT_TRUE(dataFiles() == liveFiles);
 }
 
+TEST_F(ReplayTest, AlertsRestByItsMinutesAndEachReplayBeginsWithoutRests)
+{
+    program.alerts.addCodeAlert("always", "Price > 0");
+    config.AlertON(1);
+    int fired = 0;
+    auto firings = [&](int minutes) {
+        const int before = fired;
+        replayMinutes(minutes);
+        return fired - before;
+    };
+    program.hooks.refresh.sounds = [&] { fired += std::exchange(program.notifications.NotifyShown, false); };
+    for (int replay = 1; replay <= 2; ++replay) {
+        replay == 1 ? simulate() : events::runToEnd(program.replay.SimulateAgain());
+        EXPECT_EQ(firings(1), 1);
+        EXPECT_EQ(firings(9), 0);
+        EXPECT_EQ(firings(1), 1);
+    }
+}
+
 TEST_F(ReplayTest, InTheEveningItStillBeginsWithThisDaysMorning)
 {
     server.setTime("20:05"); // The new files are tomorrow's by now.

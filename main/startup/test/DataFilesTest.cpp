@@ -86,7 +86,7 @@ protected:
     std::vector<std::string> statuses;
 };
 
-TEST_F(DataFiles, TheHourSaysWhichEditionIsFetchedAndWhatTheDayStillBrings)
+TEST_F(DataFiles, TheHourSaysWhichEditionIsFetched)
 {
     struct Case {
         std::int64_t today; // 0 is the sample day, a Wednesday
@@ -94,21 +94,20 @@ TEST_F(DataFiles, TheHourSaysWhichEditionIsFetchedAndWhatTheDayStillBrings)
         const char* status;
         std::int64_t files;
         Edition edition;
-        bool filesToCome, refreshToCome, refreshOn;
     };
     const char* const newFiles = "Downloading New Files...";
     const char* const evenings = "Downloading EOD Files...";
     const Case cases[] = {
-        {0, "08:00", evenings, -1, Edition::evening, true, false, false},
-        {0, "09:10", newFiles, 0, Edition::morning, false, true, false},
-        {0, "09:15", nullptr, 0, Edition::morning, false, false, true},
-        {0, "19:59", nullptr, 0, Edition::morning, false, false, true},
+        {0, "08:00", evenings, -1, Edition::evening},
+        {0, "09:10", newFiles, 0, Edition::morning},
+        {0, "09:15", nullptr, 0, Edition::morning},
+        {0, "19:59", nullptr, 0, Edition::morning},
         // The server gives both editions of a day the same version.
-        {0, "21:00", evenings, 0, Edition::evening, true, false, false},
-        {1, "08:00", nullptr, 0, Edition::evening, true, false, false},
-        {2, "10:30", newFiles, 2, Edition::morning, false, false, true},
-        {3, "12:00", evenings, 2, Edition::evening, true, false, false}, // on Saturday
-        {5, "09:09", nullptr, 2, Edition::evening, true, false, false},
+        {0, "21:00", evenings, 0, Edition::evening},
+        {1, "08:00", nullptr, 0, Edition::evening},
+        {2, "10:30", newFiles, 2, Edition::morning},
+        {3, "12:00", evenings, 2, Edition::evening}, // on Saturday
+        {5, "09:09", nullptr, 2, Edition::evening},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(std::to_string(each.today) + " " + each.at);
@@ -122,9 +121,6 @@ TEST_F(DataFiles, TheHourSaysWhichEditionIsFetchedAndWhatTheDayStillBrings)
         EXPECT_EQ(config.LocalFilesDate, day);
         EXPECT_EQ(config.Files123Date, day);
         EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(day));
-        EXPECT_EQ(config.RequireFilesUpdate, each.filesToCome);
-        EXPECT_EQ(config.RequireRefreshStart, each.refreshToCome);
-        EXPECT_EQ(config.RefreshON, each.refreshOn);
         EXPECT_EQ(data("dtessap"), server::dailyFile(server.market(), day, each.edition));
     }
 
@@ -184,8 +180,6 @@ TEST_F(DataFiles, AFailedDownloadLeavesTheOldEdition)
             EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(sampleDay - 1));
             EXPECT_EQ(stored("LocalFilesVersion"), oldVersion);
             EXPECT_EQ(config.LocalFilesDate, sampleDay - 1);
-            EXPECT_TRUE(config.RequireFilesUpdate);
-            EXPECT_FALSE(config.RefreshON);
         }
     }
 
@@ -216,7 +210,6 @@ TEST_F(DataFiles, AListFileThatFailsCostsOnlyItself)
             server.fail("/190/back.php", Fault::status(500));
             start();
             check();
-            EXPECT_TRUE(config.RefreshON);
             EXPECT_EQ(stored("LocalFilesVersion"), config.NewFilesVersion);
             EXPECT_EQ(all(), old);
             EXPECT_EQ(awaitedListFiles(suite), name);
@@ -245,7 +238,6 @@ TEST_F(DataFiles, AStartDoesNotWaitOutFilesThatItCanDoWithout)
     check();
     EXPECT_LE(server.count("/theme/Black.txt"), 1) << "its first try has not run out";
     EXPECT_LE(server.count("/190/in/primes.txt"), 1);
-    EXPECT_TRUE(config.RefreshON);
     EXPECT_EQ(awaitedListFiles(suite), "primes.txt");
 }
 
@@ -260,7 +252,6 @@ TEST_F(DataFiles, WhatIsDamagedHereIsFetchedAgain)
         start();
         check();
         EXPECT_TRUE(all() == whole);
-        EXPECT_TRUE(config.RefreshON);
     }
 }
 
@@ -285,7 +276,6 @@ TEST_F(DataFiles, TheNextStartFinishesAReplacementThatWasCutOff)
     EXPECT_TRUE(checkFails().starts_with("The server doesn't answer."));
     config.NetFault = "Its certificate isn't trusted.";
     EXPECT_TRUE(checkFails().starts_with(config.NetFault));
-    EXPECT_TRUE(config.RequireFilesUpdate);
     EXPECT_EQ(all(), whole);
     EXPECT_EQ(stored("LocalFilesDate"), text::fromNumber(sampleDay));
     EXPECT_EQ(config.Files123Date, sampleDay);

@@ -80,6 +80,10 @@ TEST_F(ProgramTest, LaterStartsHandOverTheirCommandsAndTheEndTakesEverythingAlon
     aged("yearFile.txt", 80);
     aged("mine.SQL", 80);
     aged("Gann.txt", 80);
+    const std::string_view ofTheUser[] = {"holdings.csv", "sec_bhavdata_full_11062025.csv", "DEL_11062025.DAT",
+                                          "EQ_ISINCODE_110625.CSV", "nse_meta_11JUN2025.csv"};
+    for (const std::string_view name : ofTheUser)
+        aged(std::string(name), 80);
     ASSERT_TRUE(waitFor([&] { return running("wendle") == 1; }));
     for (const programs::Running& main : siblings.running())
         if (main.name == "Brackmoor")
@@ -93,4 +97,6 @@ TEST_F(ProgramTest, LaterStartsHandOverTheirCommandsAndTheEndTakesEverythingAlon
                                       {"Gann.txt", true},
                                       {"dtessap", true}})
         EXPECT_EQ(files::exists(folder / ("fire/" + std::string(name))), stays) << name;
+    for (const std::string_view name : ofTheUser)
+        EXPECT_TRUE(files::exists(folder / ("fire/" + std::string(name)))) << name;
 }

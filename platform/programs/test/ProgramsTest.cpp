@@ -210,6 +210,28 @@ TEST_F(ProgramsTest, AskedToEndFirstAndKilledOnlyThen)
     }
 }
 
+TEST_F(ProgramsTest, TheTerminalsSignalsAskItToEndUnlessItWasStartedToIgnoreThem)
+{
+    for (const int signal : {SIGINT, SIGHUP}) {
+        files::remove(root / "child.log");
+        startChild("child", "");
+        waitForLines("child", 1);
+        kill(pid("child"), signal);
+        waitForLines("child", 2);
+        EXPECT_EQ(log("child").back(), "asked to end");
+        EXPECT_TRUE(waitFor([&] { return listeners(meetingFolder(root.path()), "child").empty(); }));
+    }
+
+    std::signal(SIGHUP, SIG_IGN);
+    startChild("other", "");
+    std::signal(SIGHUP, SIG_DFL);
+    waitForLines("other", 1);
+    kill(pid("other"), SIGHUP);
+    execute("other|DDELink", "still here");
+    waitForLines("other", 2);
+    EXPECT_EQ(log("other").back(), "still here");
+}
+
 TEST_F(ProgramsTest, AFolderThatSomeoneElseMadeFirstIsPassedOver)
 {
     self.reset();

@@ -175,13 +175,47 @@ TEST_F(Figures, WhatTheNotificationsHaveSeenIsRemembered)
                   {"SPCrossTime", "0919"},
                   {"OpenCrossTime", "919"},
                   {"DiffHighLowTime", "2"}});
+}
 
-    Script evening(scripts.market()); // from the files of the day that is over
-    evening.Price = evening.dHigh = evening.dLow = 100;
-    evening.xHighTime = static_cast<int>(suite.config.Files123OpenTime()) + 60;
-    setTime(20, 0);
-    evening.RefreshAfterNotifications();
-    check(evening, {{"HighTime", "1015"}, {"LowTime", "2000"}});
+TEST_F(Figures, HighsAndLowsBetweenTwoLooksAreNoNewsLater)
+{
+    // Each row a look at the feed, and what is known after it.
+    const struct {
+        int minute;
+        double price, high, low;
+        const char *xHigh, *highTime, *breaks;
+    } looks[] = {
+        {20, 100, 0, 0, "0", "0", "0"}, // the last close of a stock that hasn't traded yet
+        {25, 101, 101, 101, "101", "925", "0"},
+        {30, 102, 105, 101, "105", "930", "1"}, // 105 has come and gone
+        {40, 104, 105, 101, "105", "930", "1"},
+        {50, 106, 105, 101, "106", "950", "2"}, // a price that is newer than the feed's high
+        {55, 106, 106, 101, "106", "950", "2"},
+    };
+    for (const auto& look : looks) {
+        setTime(9, look.minute);
+        stock.Price = look.price;
+        stock.dHigh = look.high;
+        stock.dLow = look.low;
+        stock.RefreshAfterNotifications();
+        check(stock, {{"xHigh", look.xHigh}, {"HighTime", look.highTime}, {"HiBC", look.breaks}, {"LoBC", "0"}});
+    }
+}
+
+TEST_F(Figures, TheFilesKnowWhenTheHighWasMadeOnceTheDayIsOver)
+{
+    const struct {
+        int hour;
+        const char *highTime, *lowTime;
+    } starts[] = {{14, "1400", "1400"}, {20, "1015", "2000"}}; // They have no time of the low.
+    for (const auto& start : starts) {
+        Script record(scripts.market());
+        record.Price = record.dHigh = record.dLow = 100;
+        record.xHighTime = static_cast<int>(suite.config.Files123OpenTime()) + 60;
+        setTime(start.hour, 0);
+        record.RefreshAfterNotifications();
+        check(record, {{"HighTime", start.highTime}, {"LowTime", start.lowTime}, {"HiBC", "0"}});
+    }
 }
 
 TEST_F(Figures, OneStocksMinorWords)

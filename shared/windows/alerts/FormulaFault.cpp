@@ -23,6 +23,23 @@ std::string_view wordAt(std::string_view text, std::size_t place)
     return {text.begin(), std::ranges::find_if_not(text, isWordPart)};
 }
 
+/// A column's heading may be a word that needs its days: RSI is RSI14 in a formula. The error then says so.
+std::shared_ptr<const expression::Expression> compiled(const Scripts& scripts, std::string_view rewritten)
+{
+    language::Formulas& formulas = *scripts.market().formulas;
+    try {
+        return formulas.compile(rewritten);
+    } catch (const expression::FormulaError& error) {
+        const std::string example = std::string(wordAt(rewritten, error.place())) + "14";
+        try {
+            formulas.compile(scripts.FormatScript(example));
+        } catch (const Error&) {
+            throw error;
+        }
+        throw expression::FormulaError(error.number(), error.description() + "\nThis works: " + example, error.place());
+    }
+}
+
 std::optional<FormulaFault> faultOf(const Scripts& scripts, std::string_view typed)
 {
     const std::string rewritten = scripts.FormatScript(typed);
@@ -38,7 +55,7 @@ std::optional<FormulaFault> faultOf(const Scripts& scripts, std::string_view typ
 
 void tryFormula(const Scripts& scripts, std::string_view rewritten, Wanted wanted)
 {
-    const auto formula = scripts.market().formulas->compile(rewritten);
+    const auto formula = compiled(scripts, rewritten);
     std::optional<expression::FormulaError> firstFailure;
     for (const Script& stock : scripts) {
         try {

@@ -59,6 +59,7 @@ void frmSQL::onLoad()
 
 void frmSQL::LoadForSQLAlert()
 {
+    m_forAlert = true;
     setCaption("Alert - Code");
     lblName->setText(QStringLiteral("Message:"));
     cmdVerify->setText(QStringLiteral("Verify"));
@@ -110,7 +111,7 @@ Task<void> frmSQL::accept()
     } else if (txtSQL->toPlainText().trimmed().isEmpty()) {
         co_await m_suite.tell("Please Add Script");
         txtSQL->setFocus();
-    } else {
+    } else if (!m_forAlert || co_await formulaWorks()) {
         std::string tidy = formula();
         while (text::contains(tidy, "  "))
             tidy = text::replace(tidy, "  ", " ");
@@ -120,12 +121,12 @@ Task<void> frmSQL::accept()
     }
 }
 
-Task<void> frmSQL::VerifyScript()
+Task<bool> frmSQL::formulaWorks()
 {
     const std::string typed = formula();
     const std::optional<FormulaFault> fault = findFormulaFault(m_scripts, typed);
     if (!fault)
-        co_return;
+        co_return true;
 
     auto position = [&](std::size_t byte) { return int(boxText(std::string_view(typed).substr(0, byte)).size()); };
     QTextCursor place = txtSQL->textCursor();
@@ -134,4 +135,5 @@ Task<void> frmSQL::VerifyScript()
     txtSQL->setTextCursor(place);
     txtSQL->setFocus();
     co_await m_suite.tell(fault->message());
+    co_return false;
 }

@@ -10,8 +10,8 @@ class QPushButton;
 class Scripts;
 class Suite;
 
-/// Asks for a formula and its name; after `LoadForSQLAlert`, for a code alert and its message. It stores nothing
-/// itself:
+/// Asks for a formula and its name; after `LoadForSQLAlert`, for a code alert and its message, and takes only a formula
+/// that works. It stores nothing itself:
 ///
 ///     frmSQL dialog(suite, scripts);
 ///     dialog.setCaption("Code - Edit");
@@ -43,10 +43,12 @@ protected:
 
 private:
     Task<void> accept();
-    Task<void> VerifyScript();
+    Task<void> VerifyScript() { co_await formulaWorks(); }
+    Task<bool> formulaWorks(); // false: the user was told what is wrong
 
     Suite& m_suite;
     const Scripts& m_scripts;
+    bool m_forAlert = false;
     desktop::Control<QLabel> lblName{*this};
     desktop::Control<QPushButton> cmdVerify{*this};
     events::Tasks m_tasks;

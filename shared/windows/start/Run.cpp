@@ -6,6 +6,7 @@
 #include "platform/programs/Launch.h"
 #include "platform/programs/Programs.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/windows/InUse.h"
 #include "shared/settings/windows/Look.h"
 #include "shared/settings/windows/SuiteScreen.h"
 #include "shared/stock/Scripts.h"
@@ -36,6 +37,7 @@ int run(int argc, char** argv, const Program& program)
     suite.siblings = &siblings;
     suite.screen = std::make_unique<SuiteScreen>(suite);
     Look look(suite);
+    InUse use(suite);
 
     Scripts scripts(suite);
     Sibling sibling(suite, scripts);

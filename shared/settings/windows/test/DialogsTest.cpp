@@ -4,11 +4,13 @@
 
 #include "shared/settings/windows/ColorSettings.h"
 #include "shared/settings/windows/ConfirmationCode.h"
+#include "shared/settings/windows/InUse.h"
 #include "shared/settings/windows/Look.h"
 #include "shared/settings/windows/frmColors.h"
 #include "shared/settings/windows/frmInput.h"
 #include "shared/settings/windows/test/Dialogs.h"
 
+using namespace std::chrono_literals;
 using desktop::rgb;
 using testing::Optional;
 
@@ -48,6 +50,27 @@ TEST_F(DialogsTest, InputTakesWhatIsTypedInPlaceOfTheProposedText)
     answer = start(askName("x"));
     press(dialog("Code Save As"), Qt::Key_Escape);
     EXPECT_EQ(answerOf(answer), std::nullopt);
+}
+
+TEST_F(DialogsTest, TheSuiteIsInUseForAnHourAfterAKeyAndWhileAnEntryIsOpen)
+{
+    events::TestClock& clock = installation.clock;
+    InUse use(suite);
+    EXPECT_FALSE(isInUse(suite));
+    auto answer = start(askName("half typed"));
+    desktop::Window& entry = dialog("Code Save As");
+    clock.advance(3h);
+    EXPECT_TRUE(isInUse(suite));
+    clock.advance(30s);
+    press(entry, Qt::Key_Escape);
+    answerOf(answer);
+    clock.advance(1h);
+    EXPECT_TRUE(isInUse(suite));
+
+    start(suite.tell("A message box is no entry."));
+    message();
+    clock.advance(1min);
+    EXPECT_FALSE(isInUse(suite));
 }
 
 Task<desktop::Color> askColor()

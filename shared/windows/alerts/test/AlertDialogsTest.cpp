@@ -111,6 +111,29 @@ TEST_F(AlertDialogsTest, AFormulaIsNotRefusedForTheFiguresOfSomeStocks)
         EXPECT_EQ(findFormulaFault(scripts, row.formula).has_value(), row.refused) << row.formula;
 }
 
+TEST_F(AlertDialogsTest, ACodeAlertIsTakenOnlyIfItCanWork)
+{
+    const struct {
+        const char* formula;
+        const char* told;
+    } cases[] = {
+        {"Price > 1 & RSI > 40", "This works: RSI14"}, // RSI is the heading of a column.
+        {"Price > 1 & Prise > 40", "Prise"},
+        {"Price > 1 & Volume / LDV > 2", ""},
+    };
+    for (const auto& row : cases) {
+        frmSQL window(suite, scripts);
+        window.load();
+        window.LoadForSQLAlert();
+        window.name("up");
+        window.formula(row.formula);
+        button(window, "&OK").click();
+        EXPECT_EQ(window.OKClicked, !*row.told) << row.formula;
+        const std::string told = lastMessage();
+        EXPECT_TRUE(text::contains(told, row.told) && told.empty() == !*row.told) << told;
+    }
+}
+
 TEST_F(AlertDialogsTest, ACodeNeedsBothTextsAndKeepsItsLines)
 {
     frmSQL window(suite, scripts);
