@@ -83,8 +83,6 @@ struct ConfigurationFields {
     std::string GlobalWindowHeight = "6800";
 
     // What the windows of a program share while it runs.
-    bool RequireFilesUpdate = false;
-    bool RequireRefreshStart = false;
     bool RefreshON = false;
     bool Simulating = false; // the main window replays a past day
     bool tradebookLoaded = false;
