@@ -48,7 +48,7 @@ constexpr Column columns[] = {
     {"200DMA%", "200DMA%", percent, "The price against the average of 200 days"},
     {"LMH%", "LMH%", percent, "The price against last month's high"},
     {"LML%", "LML%", percent, "The price against last month's low"},
-    {"RSI", "RSI14", whole, "Relative strength over 14 days: 0 to 100"},
+    {"RSI", "RSI14", whole, "Relative strength of 14 completed days and today: 0 to 100"},
     {"Call", "Call", mark, "What the daily MACD says"},
     {"wCall", "wCall", mark, "What the weekly MACD says"},
     {"vs Pivot", R"(IF2(Price >= Pi, "Up", Price < Pi, "Down"))", mark, "On which side of the pivot the price stands"},

@@ -179,7 +179,7 @@ TEST_F(MarketWatchTest, ProfilesAreReadAsFarAsTheyMakeSense)
         press(Qt::Key_0 + view);
         return columns();
     };
-    EXPECT_EQ(profile(2, {{"Set", "0"}, {"1", "Price"}, {"Price", "900"}}).size(), 65u);
+    EXPECT_EQ(profile(2, {{"Set", "0"}, {"1", "Price"}, {"Price", "900"}}).size(), std::size_t(lv->columnCount()));
     EXPECT_EQ(lv->columnWidth(lv->column("LML%")), 1000);
     EXPECT_THAT(profile(3, {{"Set", "1"},
                             {"1", "Price"},
@@ -212,7 +212,7 @@ TEST_F(MarketWatchTest, TheUserChoosesColumns)
         ADD_FAILURE() << "no column " << caption;
     };
     ListView* list = openDialog();
-    ASSERT_EQ(list->count(), 65);
+    ASSERT_EQ(list->count(), lv->columnCount());
     clickRow(list, "Price");
     clickButton("&Cancel");
     waitForDialogsEnd();

@@ -25,7 +25,8 @@ struct Computing : testing::Test, Tables {
                 const bool listed = at < std::ssize(sheet.names);
                 if (listed || part != CRow::bar)
                     expectEqual(value, listed ? values[static_cast<std::size_t>(at)] : "",
-                                std::string(name) + " of row " + std::to_string(position));
+                                std::string(name) + " of row " + std::to_string(position) +
+                                    (listed ? "" : ", which this sheet in Sheet.h doesn't have"));
             };
 #define COLUMN(name, type, form, part) expect(#name, CRow::part, row.name);
 #include "shared/pricefiles/tables/columns.def"

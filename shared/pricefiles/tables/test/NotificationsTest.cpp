@@ -1,3 +1,5 @@
+#include <map>
+
 #include "shared/pricefiles/tables/test/Tables.h"
 
 namespace {
@@ -52,6 +54,48 @@ TEST_F(Notifications, EachFamilyDecidesOnItsOwnWhetherALevelIsCrossedOnIt)
         EXPECT_EQ(rows.UpdateNotifications(5), !row.expected.empty());
         EXPECT_EQ(rows.Item(1).iNotifications, row.expected);
     }
+}
+
+TEST(ScanCodes, KeepTheNumbersThatUsersFilesHold)
+{
+    const std::string_view codes[] = {
+        "[MACD BUY]",
+        "[MACD SELL]",
+        "[CONF. BUY]",
+        "[CONF. SELL]",
+        "[MACD]+",
+        "[MACD]-",
+        "[Signal]+",
+        "[Signal]-",
+        "[{i5EMA}EMA]+",
+        "[{i5EMA}EMA]-",
+        "[{i20EMA}EMA]+",
+        "[{i20EMA}EMA]-",
+        "[{i5EMA}{i20EMA}EMA]+",
+        "[{i5EMA}{i20EMA}EMA]-",
+        "[RSI {txtRSI2}]+",
+        "[RSI {txtRSI2}]-",
+        "[RSI {txtRSI1}]-",
+        "[RSI {txtRSI1}]+",
+        "[FK BUY]",
+        "[FK SELL]",
+        "[FK {txtSK2}]+",
+        "[FK {txtSK1}]-",
+        "[FK {txtSK2}]-",
+        "[FK {txtSK1}]+",
+        "[SK BUY]",
+        "[SK SELL]",
+        "[SK {txtSK2}]+",
+        "[SK {txtSK1}]-",
+        "[SK {txtSK2}]-",
+        "[SK {txtSK1}]+",
+    };
+    std::map<int, std::string_view> byNumber;
+    for (const ScanCode& code : scanCodes())
+        EXPECT_TRUE(byNumber.emplace(code.number, code.code).second) << code.number << " is taken: " << code.code;
+    for (int number = 1; const std::string_view code : codes)
+        EXPECT_EQ(byNumber[number++], code) << "a code never changes its number";
+    EXPECT_EQ(std::size(codes), byNumber.size()) << "a new code joins the end of this list, with the next number";
 }
 
 TEST_F(Notifications, OnlyChosenCodesAreGiven)

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "platform/text/Lakh.h"
 #include "server/market/DataFiles.h"
 #include "server/market/Market.h"
@@ -39,6 +41,22 @@ TEST_F(Scan, TheLanguageIsRewritten)
     };
     for (const auto& row : cases)
         EXPECT_EQ(CRows::FormatScript(row.text), "(1 = 1)" + std::string(row.expected));
+}
+
+TEST_F(Scan, IndicatorsHaveAWordWithoutTheirI)
+{
+    std::set<std::string> columns;
+#define COLUMN(name, type, form, part) columns.insert(#name);
+#include "shared/pricefiles/tables/columns.def"
+#undef COLUMN
+    for (const char* only : {"idate", "iNotifications", "iDivergence", "iDivergencePerc"})
+        columns.erase(only);
+    for (const std::string& column : columns) {
+        const std::string word = "1." + column.substr(1);
+        const bool isAverage = word[2] <= '9'; // "i5DMA": those have words for their periods
+        EXPECT_TRUE(isAverage || answer(table(), word + " = 1") != std::to_string(errors::undefinedName))
+            << column << " needs a row in ScanRewriting.cpp, for scans that say " << word;
+    }
 }
 
 TEST_F(Scan, WordsLookAtTheirRows)

@@ -7,6 +7,7 @@
 
 #include "platform/text/Numbers.h"
 #include "shared/pricefiles/tables/CRows.h"
+#include "shared/pricefiles/tables/ScanCodes.h"
 #include "shared/pricefiles/tables/test/Sheet.h"
 #include "testing/Exchange.h"
 
@@ -28,9 +29,9 @@ struct Tables : Exchange {
     {
         CRows result(scripts.market());
         result.tp.LoadParameters(suite.config.CSettingsIni(), "Settings");
-        for (int code = 1; code <= 30; ++code)
+        for (int code = 1; code <= lastScanCode; ++code)
             result.tp.Notifications += std::to_string(code) + "|";
-        result.SetArrN(1, 30);
+        result.SetArrN();
         return result;
     }
 
