@@ -7,6 +7,7 @@
 #include "platform/text/Text.h"
 #include "shared/pricefiles/BarFrame.h"
 #include "shared/pricefiles/ChartBars.h"
+#include "shared/pricefiles/DataVersions.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/ChartReply.h"
@@ -143,6 +144,8 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
     const bool isSingle = minutes == 1;
     int step = 1;
     try {
+        if (stored == Stored::keep)
+            file.m_versions->dropOther(file); // Bars don't wait for the maker's server: what is known of it will do.
         drows rows(suite);
         if (stored == Stored::keep && files::exists(path) && !rows.LoadFile(path))
             rows = drows(suite); // A damaged file comes anew.

@@ -134,7 +134,7 @@ TEST_F(History, NewPricesNeverStandOnThoseOfAnotherDataVersion)
     EXPECT_TRUE(files::exists(tracking));
 
     server.heal();
-    server.fail(versions, Fault::body("[Settings]\r\nACC=1001\r\n"));
+    server.fail(versions, Fault::body("[Settings]\r\nACC=1001\r\nM&M=1001\r\n"));
     server.clearLog();
     store(old);
     run("ACC");
@@ -145,6 +145,11 @@ TEST_F(History, NewPricesNeverStandOnThoseOfAnotherDataVersion)
     EXPECT_EQ(server.count(versions), 1) << "Once a day for all stocks";
     file.iname("SBIN");
     EXPECT_TRUE(files::exists(file.FilePathWOxa()));
+
+    file.iname("M&M");
+    files::replace(file.FilePath15(), std::to_string(20248 * 1440 + 600) + ",99999,99999,99999,99999,1\r\n");
+    runToEnd(file.Update15());
+    EXPECT_THAT(files::read(file.FilePath15()), testing::Not(HasSubstr("99999")));
 }
 
 TEST_F(History, ADamagedFileComesAnew)
