@@ -24,6 +24,50 @@ std::size_t hashOf(const Cell& cell)
            1; // never that of a cell not yet painted
 }
 
+/// The parts of a region that reach into one row, then into the next one below.
+class PartsOfRow
+{
+public:
+    explicit PartsOfRow(const QRegion& region) : m_first(region.begin()), m_behind(m_first), m_end(region.end()) {}
+
+    /// False when none does.
+    bool moveTo(const QRect& row)
+    {
+        while (m_first != m_end && m_first->bottom() < row.top())
+            ++m_first;
+        m_behind = m_first;
+        while (m_behind != m_end && m_behind->top() <= row.bottom())
+            ++m_behind;
+        return m_first != m_behind;
+    }
+    bool reach(const QRect& cell) const
+    {
+        return std::any_of(m_first, m_behind, [&](const QRect& part) { return part.intersects(cell); });
+    }
+    bool cover(const QRect& cell) const
+    {
+        return std::any_of(m_first, m_behind, [&](const QRect& part) { return part.contains(cell); });
+    }
+
+private:
+    const QRect* m_first;
+    const QRect* m_behind;
+    const QRect* m_end;
+};
+
+/// For a text beyond ASCII: Qt finds its fonts.
+void layOutText(QPainter& painter, QFont font, const Cell& cell, const QRect& inside, Align align, QRgb color)
+{
+    font.setBold(font.bold() || cell.bold);
+    painter.setFont(font);
+    painter.setPen(QColor(color));
+    const Qt::Alignment side = align == Align::right    ? Qt::AlignRight
+                               : align == Align::center ? Qt::AlignHCenter
+                                                        : Qt::AlignLeft;
+    painter.drawText(inside, int(side | Qt::AlignVCenter) | Qt::TextSingleLine,
+                     QFontMetrics(font).elidedText(qt(cell.text()), Qt::ElideRight, inside.width()));
+}
+
 }
 
 /// What the cell shows: computed from the record, or else as it was set, with the row's colours beneath its own.
@@ -216,63 +260,46 @@ void ListView::paintEvent(QPaintEvent* event)
     QPainter painter(viewport());
     GlyphBatch texts;
     std::vector<QRect> halfPainted;
-    const QRect* begin = event->region().begin(); // the parts to paint that reach into the row, from top to bottom
-    const QRect* const end = event->region().end();
+    PartsOfRow parts(event->region());
     for (int i = from; i < to; ++i) {
         ListRow& row = *m_rows[std::size_t(i)];
         const QRect line = rowRect(row);
-        while (begin != end && begin->bottom() < line.top())
-            ++begin;
-        const QRect* behind = begin;
-        while (behind != end && behind->top() <= line.bottom())
-            ++behind;
-        if (begin == behind)
+        if (!parts.moveTo(line))
             continue;
         paintRow(painter, row, line);
 
         row.m_painted.resize(std::size_t(columnCount()));
         for (const VisibleColumn& column : columns) {
             const QRect rect(column.left, line.top(), column.width, line.height());
-            if (std::none_of(begin, behind, [&](const QRect& part) { return part.intersects(rect); }))
+            if (!parts.reach(rect))
                 continue;
             if (m_look.gridLines)
                 painter.fillRect(rect.right(), rect.top(), 1, rect.height(), gridColor);
 
             Cell cell;
             fill(row, column.column, cell);
-            std::size_t hash = hashOf(cell);
-            if (std::exchange(row.m_painted[std::size_t(column.column)], hash) != hash) {
-                // Scrolling asks for a part of a cell; the rest of it would go on showing what it was before.
-                QRect seen = rect & viewport()->rect();
-                if (std::none_of(begin, behind, [&](const QRect& part) { return part.contains(seen); }))
-                    halfPainted.push_back(rect);
-            }
-
-            std::string_view text = cell.text();
-            if (text.empty())
+            const std::size_t hash = hashOf(cell);
+            // Scrolling asks for a part of a cell; the rest of it would go on showing what it was before.
+            if (std::exchange(row.m_painted[std::size_t(column.column)], hash) != hash &&
+                !parts.cover(rect & viewport()->rect()))
+                halfPainted.push_back(rect);
+            if (cell.text().empty())
                 continue;
-            const Glyphs& glyphs = cell.bold ? *m_parts->bold : *m_parts->plain;
-            QRgb color = cell.color == noColor ? textColor : toQColor(cell.color).rgb();
+
             QRect inside = rect.adjusted(cellMargin, 0, -cellMargin, 0);
             if (column.column == 0 && m_parts->checkBoxes)
                 inside.setLeft(inside.left() + checkSize + 5);
-            Align align = m_parts->columns[std::size_t(column.column)].align;
-            double width = glyphs.width(text);
-            if (width < 0) { // Beyond ASCII: Qt finds the fonts and lays it out.
-                QFont font = this->font();
-                font.setBold(font.bold() || cell.bold);
-                painter.setFont(font);
-                painter.setPen(QColor(color));
-                Qt::Alignment side = align == Align::right    ? Qt::AlignRight
-                                     : align == Align::center ? Qt::AlignHCenter
-                                                              : Qt::AlignLeft;
-                painter.drawText(inside, int(side | Qt::AlignVCenter) | Qt::TextSingleLine,
-                                 QFontMetrics(font).elidedText(qt(text), Qt::ElideRight, inside.width()));
+            const Align align = m_parts->columns[std::size_t(column.column)].align;
+            const QRgb color = cell.color == noColor ? textColor : toQColor(cell.color).rgb();
+            const Glyphs& glyphs = cell.bold ? *m_parts->bold : *m_parts->plain;
+            const double width = glyphs.width(cell.text());
+            if (width < 0) {
+                layOutText(painter, font(), cell, inside, align, color);
                 continue;
             }
-            double free = std::max(0.0, inside.width() - width);
-            double x = inside.left() + (align == Align::right ? free : align == Align::center ? free / 2 : 0);
-            texts.add(glyphs, text, {x, double(line.top() + 2 + m_parts->ascent)}, inside.width(), color);
+            const double free = std::max(0.0, inside.width() - width);
+            const double x = inside.left() + (align == Align::right ? free : align == Align::center ? free / 2 : 0);
+            texts.add(glyphs, cell.text(), {x, double(line.top() + 2 + m_parts->ascent)}, inside.width(), color);
         }
     }
     texts.paint(painter);
