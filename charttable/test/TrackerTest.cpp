@@ -93,6 +93,12 @@ TEST_F(Tracker, SaysWhenNoNewPricesComeAndWhenItIsOfAPastDay)
     EXPECT_TRUE(refresh(true));
     EXPECT_EQ(window.statusBar().text(1), suite.marketTime.oldDataNotice());
     EXPECT_EQ(cell(window, 0, "Close"), close);
+
+    fetchFiles("id=11", "id=12"); // as the main program does
+    files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(suite.config.Files123Date + 1));
+    clock.advance(std::chrono::seconds(10));
+    EXPECT_TRUE(waitFor([&] { return cell(window, 0, "Date") == "2025-06-12"; }));
+    EXPECT_FALSE(window.statusBar().isVisible());
 }
 
 }

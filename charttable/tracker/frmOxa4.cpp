@@ -67,6 +67,7 @@ void frmOxa4::onLoad()
     // clang-format on
     addStockMenus(m_tasks);
     m_dayWatch.start(10s);
+    m_tasks.start(m_sibling.fillEachDay([this] { return RefreshSheet(Quote::fresh); }));
 }
 
 void frmOxa4::onUnload()
