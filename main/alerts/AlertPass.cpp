@@ -109,7 +109,7 @@ bool AlertPass::firedToday(const Alert& alert) const
 {
     const Configuration& config = m_suite.config;
     const std::int64_t dayBegan = Configuration::GetMinutes(Configuration::GetDate(config.Files123Date));
-    return alert.Fired >= double(dayBegan);
+    return alert.Fired >= double(dayBegan) && alert.Fired <= double(m_suite.marketTime.minute() + restOfCodes);
 }
 
 /// By the alerts' positions, the stocks that each live code alert holds for. All formulas are tried on one stock before

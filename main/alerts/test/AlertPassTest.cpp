@@ -133,6 +133,7 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
 {
     constexpr const char* never = "0";
     const std::string today = text::fromNumber(text::minutes(clock.now()) - 5);
+    const std::string later = text::fromNumber(text::minutes(clock.now()) + 12 * 60);
     const std::string yesterday = text::fromNumber(text::minutes(clock.now()) - 24 * 60);
     const struct {
         const char* what;
@@ -147,6 +148,7 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
         {"crossed overnight", never, 2, 105, 99, true},
         {"a new listing", never, 1, 0, 101, true},
         {"fired earlier today", today, 2, 105, 99, false},
+        {"fired later today, in an earlier sample market", later, 2, 105, 99, true},
         {"fired yesterday, and crossed again", yesterday, 2, 105, 99, true},
         {"fired yesterday, and stayed beyond", yesterday, 2, 95, 99, false},
     };
