@@ -55,9 +55,12 @@ void frmScanResult::stopAutoScan()
 /// Only while the market moves.
 Task<void> frmScanResult::minutePassed()
 {
+    AutoScanChoice choice = m_autoChoice;
+    if (!m_missedScan.empty())
+        choice.AutoScanEvery = 0; // The shortest: one that failed doesn't wait for an hour.
     if (co_await dataIsOld(m_suite))
         Timer1.stop(); // The refresh of the prices says so.
-    else if (m_prices.isDue() && (!m_missedScan.empty() || m_autoChoice.isDue(m_suite.marketTime.now(), LastAutoScan)))
+    else if (m_prices.isDue() && choice.isDue(m_suite.marketTime.now(), LastAutoScan))
         co_await AutoScan();
 }
 

@@ -81,7 +81,7 @@ private:
     Auto m_auto = Auto::never;
     AutoScanChoice m_autoChoice;
     std::optional<Moment> LastAutoScan;
-    std::string m_missedScan; // when and why the last re-scan failed; each minute tries again
+    std::string m_missedScan; // when and why the last re-scan failed
     int m_failuresTold = 0;
 
     events::Timer tmrRefresh;

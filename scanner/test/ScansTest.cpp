@@ -210,7 +210,7 @@ TEST_F(ScanningEarly, AScanOfMinutesWaitsForTheFirstBarOfTheDay)
     startAutoScan(result);
     liveUntil(result, 9, 16);
     EXPECT_THAT(names(*result.lv), ElementsAre("ACC", "SBIN"));
-    EXPECT_THAT(result.statusBar().text(1), HasSubstr("Not scanned at 09:16: There are no bars of 5 minutes yet"));
+    EXPECT_THAT(result.statusBar().text(1), HasSubstr("Not scanned at 09:15: There are no bars of 5 minutes yet"));
     ask(ready(openDialog(), 3), "|", "");
     EXPECT_EQ(nextBox(), "There are no bars of 5 minutes yet today.");
     liveUntil(result, 9, 22);
@@ -240,10 +240,10 @@ TEST_F(Scanning, ARescanThatFailsKeepsTheRowsSaysWhyAndTriesAgain)
                     server::Fault::status(404));
     liveUntil(result, 10, 48);
     EXPECT_THAT(names(*result.lv), ElementsAre("ACC", "SBIN"));
-    EXPECT_THAT(result.statusBar().text(1), HasSubstr("Not scanned at 10:48: 40 stocks failed"));
+    EXPECT_THAT(result.statusBar().text(1), HasSubstr(". Not scanned at 10:42: 40 stocks failed"));
     EXPECT_THAT(started.rest(), IsEmpty());
     server.heal();
-    liveUntil(result, 10, 50);
+    liveUntil(result, 10, 51);
     EXPECT_THAT(result.caption(), StartsWith("Auto Scanned"));
     EXPECT_THAT(told(), IsEmpty());
 }
