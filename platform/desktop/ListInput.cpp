@@ -67,6 +67,12 @@ void ListView::scrollTo(const QModelIndex& index, ScrollHint)
         scrollIntoView(row(index.row()));
 }
 
+void ListView::selectAll()
+{
+    layOutNewRows();
+    QTreeView::selectAll();
+}
+
 ListView::Mouse ListView::mouseOf(const QMouseEvent& event) const
 {
     QPoint position = event.position().toPoint();
@@ -92,6 +98,7 @@ bool ListView::isOnCheckBox(const ListRow& row, const QPoint& position) const
 void ListView::mousePressEvent(QMouseEvent* event)
 {
     m_parts->pressedAt = event->position().toPoint();
+    layOutNewRows();
     QTreeView::mousePressEvent(event);
     if (onMouseDown)
         events::guarded([&] { onMouseDown(mouseOf(*event)); });
@@ -171,6 +178,7 @@ void ListView::keyPressEvent(QKeyEvent* event)
         toggleCheck(*current());
     else {
         m_parts->byKeys = true;
+        layOutNewRows();
         QTreeView::keyPressEvent(event);
         m_parts->byKeys = false;
     }

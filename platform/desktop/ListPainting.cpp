@@ -160,10 +160,15 @@ std::pair<int, int> ListView::visibleRows(int top, int bottom) const
     return {from, std::max(from, to)};
 }
 
+QRect ListView::rowsRect(int first, int rows) const
+{
+    return {0, first * m_parts->rowHeight - verticalScrollBar()->value(), viewport()->width(),
+            rows * m_parts->rowHeight};
+}
+
 QRect ListView::rowRect(const ListRow& row) const
 {
-    return {0, row.m_index * m_parts->rowHeight - verticalScrollBar()->value(), viewport()->width(),
-            m_parts->rowHeight};
+    return rowsRect(row.m_index, 1);
 }
 
 QRect ListView::checkRect(const ListRow& row) const
@@ -173,14 +178,18 @@ QRect ListView::checkRect(const ListRow& row) const
             checkSize, checkSize};
 }
 
-/// Qt paints the columns again, but a selected row reaches to the border of the list.
-void ListView::selectionChanged(const QItemSelection& selected, const QItemSelection& deselected)
+/// A selected row reaches to the border of the list.
+QRegion ListView::visualRegionForSelection(const QItemSelection& selection) const
 {
-    QTreeView::selectionChanged(selected, deselected);
-    for (const QItemSelection* changed : {&selected, &deselected})
-        for (const QItemSelectionRange& range : *changed)
-            viewport()->update(0, range.top() * m_parts->rowHeight - verticalScrollBar()->value(), viewport()->width(),
-                               range.height() * m_parts->rowHeight);
+    QRegion region;
+    for (const QItemSelectionRange& range : selection)
+        region += rowsRect(range.top(), range.height());
+    return region;
+}
+
+QRect ListView::visualRect(const QModelIndex& index) const
+{
+    return index.isValid() ? rowsRect(index.row(), 1) : QRect();
 }
 
 /// Finds the visible cells that show something else than when they were painted.

@@ -57,6 +57,7 @@ struct ListView::Parts {
     bool byKeys = false;    // the user walks through the rows
     bool settling = false;  // `settle` is on its way
     bool checkBoxes = false;
+    bool grown = false; // by rows at the end that Qt hasn't laid out
 
     // While the list is filled: what the user had before, to be found again by key.
     int filling = 0;

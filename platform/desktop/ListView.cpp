@@ -124,6 +124,29 @@ ListRow& ListView::insert(int index, std::string_view key, std::string_view text
     return added;
 }
 
+/// Qt lays out every row again for a new one, which in a list that grows all day takes longer each time. At the end it
+/// only makes the list longer; Qt follows when it has to walk through the rows.
+void ListView::rowsInserted(const QModelIndex& parent, int first, int last)
+{
+    if (first == 0 || last + 1 < count())
+        return QTreeView::rowsInserted(parent, first, last);
+    QAbstractItemView::rowsInserted(parent, first, last);
+    m_parts->grown = true;
+    viewport()->update(rowsRect(first, last - first + 1));
+}
+
+void ListView::layOutNewRows()
+{
+    if (std::exchange(m_parts->grown, false))
+        doItemsLayout();
+}
+
+void ListView::updateGeometries()
+{
+    layOutNewRows();
+    QTreeView::updateGeometries();
+}
+
 void ListView::remove(ListRow& row)
 {
     int index = row.m_index;
@@ -295,6 +318,8 @@ void ListView::settle()
     if (m_sortColumn >= 0)
         checkOrder();
     executeDelayedItemsLayout(); // now, or one painting would show rows of both orders
+    if (m_parts->grown)
+        verticalScrollBar()->setMaximum(count() * m_parts->rowHeight - viewport()->height());
     repaintChanges();
 }
 

@@ -310,6 +310,8 @@ public:
     // What Qt asks of a list.
     void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
     QModelIndex indexAt(const QPoint& position) const override;
+    QRect visualRect(const QModelIndex& index) const override;
+    void selectAll() override;
 
 protected:
     bool event(QEvent* event) override;
@@ -322,7 +324,9 @@ protected:
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
-    void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
+    QRegion visualRegionForSelection(const QItemSelection& selection) const override;
+    void rowsInserted(const QModelIndex& parent, int first, int last) override;
+    void updateGeometries() override;
     int sizeHintForColumn(int column) const override;
 
 private:
@@ -347,10 +351,12 @@ private:
     void settle();
     void fill(const ListRow& row, int column, Cell& cell) const;
     void finishFilling();
+    void layOutNewRows();
 
     // ListPainting.cpp
     std::vector<VisibleColumn> visibleColumns(int left, int right) const;
     std::pair<int, int> visibleRows(int top, int bottom) const; // from, to (not included)
+    QRect rowsRect(int first, int rows) const;
     QRect rowRect(const ListRow& row) const;
     QRect checkRect(const ListRow& row) const;
     void repaintChanges();

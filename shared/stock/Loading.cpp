@@ -1,8 +1,11 @@
 // How the collection of stocks is built from the files of the day.
 
 #include <algorithm>
+#include <atomic>
+#include <future>
 #include <span>
 #include <string_view>
+#include <thread>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -11,6 +14,7 @@
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
+#include "shared/settings/IniSection.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/DataFiles.h"
 #include "shared/stock/Scripts.h"
@@ -146,6 +150,50 @@ void readPast(const std::string& path, std::span<const PastText> kinds, bool age
     }
 }
 
+// The names by which outside services know a stock, from the join file's two sections.
+
+void nameAtGoogle(Script& record, std::string_view stored)
+{
+    const std::string symbol = stored.empty() ? "NSE:" + record.iName : std::string(stored);
+    record.GoogleExchange = text::piece(symbol, ':', 0);
+    record.GoogleName = text::replace(text::piece(symbol, ':', 1), "&", "%26");
+}
+
+void nameAtYahoo(Script& record, std::string_view stored)
+{
+    record.YahooName = text::replace(stored.empty() ? record.iName + ".NS" : std::string(stored), "&", "%26");
+}
+
+/// As SetGoogleNameExchange does for one record. To ask the file for each takes longer than reading the prices.
+void nameOutside(const Records& records, const ByName& byName, const Suite& suite)
+{
+    for (const auto& [section, setName] : {std::pair("Settings", &nameAtGoogle), std::pair("YAHOO", &nameAtYahoo)}) {
+        for (const auto& record : records)
+            setName(*record, "");
+        const IniSection join(suite.config.JoinFile(), section);
+        for (const auto& [name, stored] : join.entries)
+            if (auto record = byName.find(name); record != byName.end())
+                setName(*record->second, stored);
+    }
+}
+
+/// On all processors, so `work` may change nothing but its record.
+template <class Work>
+void forEach(const Records& records, Work work)
+{
+    std::atomic<std::size_t> next = 0;
+    const auto takeShare = [&] {
+        for (std::size_t i = next++; i < records.size(); i = next++)
+            work(*records[i]);
+    };
+    std::vector<std::future<void>> helpers;
+    for (unsigned i = 1; i < std::thread::hardware_concurrency(); ++i)
+        helpers.push_back(std::async(std::launch::async, takeShare));
+    takeShare();
+    for (std::future<void>& helper : helpers)
+        helper.get(); // throws what it met
+}
+
 /// Everything but the daily line: the lists, the week, the past years and months, and the figures that follow.
 void complete(Records& records, const ByName& byName, const Configuration& config, const std::string& weeklyFile,
               bool recalculate)
@@ -167,13 +215,13 @@ void complete(Records& records, const ByName& byName, const Configuration& confi
     readPast(config.fireDir() + "yearFile.txt", years, true, byName);
     readPast(config.fireDir() + "monthFile.txt", months, false, byName);
 
-    for (const auto& record : records) {
-        record->loadHistory();
+    forEach(records, [recalculate](Script& record) {
+        record.loadHistory();
         if (recalculate)
-            record->CalculateEOD();
-        record->Refresh(record->Price);
-        record->xPrice = record->Price;
-    }
+            record.CalculateEOD();
+        record.Refresh(record.Price);
+        record.xPrice = record.Price;
+    });
 }
 
 }
@@ -212,10 +260,10 @@ bool Scripts::LoadFiles(std::string StrDailyFile, std::string StrWeeklyFile, std
         record.iName = name;
         record.PriceMinute = priceMinute;
         byName.emplace(record.iName, &record);
-        SetGoogleNameExchange(record);
         if (!justNames)
             datafiles::readDaily(record, line);
     }
+    nameOutside(records, byName, suite);
     if (!justNames)
         complete(records, byName, suite.config, StrWeeklyFile, ReCalc);
     replaceWith(std::move(records));
@@ -260,10 +308,6 @@ void Scripts::replaceWith(std::vector<std::unique_ptr<::Script>> fresh)
 void Scripts::SetGoogleNameExchange(::Script& record) const
 {
     const Common& common = m_market.suite.common;
-    std::string symbol = common.GetGoogleSymbol(record.iName);
-    if (symbol.empty())
-        symbol = "NSE:" + record.iName;
-    record.GoogleExchange = text::piece(symbol, ':', 0);
-    record.GoogleName = text::replace(text::piece(symbol, ':', 1), "&", "%26");
-    record.YahooName = common.GetYahooSymbol(record.iName);
+    nameAtGoogle(record, common.GetGoogleSymbol(record.iName));
+    nameAtYahoo(record, common.GetYahooSymbol(record.iName));
 }

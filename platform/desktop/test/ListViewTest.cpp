@@ -200,6 +200,35 @@ TEST(ListView, SelectionAndScrollingSurviveSortingAndBeingFilledAnew)
     EXPECT_EQ(list.verticalScrollBar()->value(), 30 * list.rowHeight());
 }
 
+TEST(ListView, RowsAddedToAShownListAreReachedByEveryWay)
+{
+    ListView list;
+    list.setMultiSelect(true);
+    list.addColumn({.key = "Name"});
+    const auto add = [&] {
+        for (int i = 0; i < 50; ++i)
+            list.add("", std::to_string(list.count()));
+        paint(list);
+    };
+    add();
+    show(list);
+    add();
+    EXPECT_EQ(list.verticalScrollBar()->maximum(), 100 * list.rowHeight() - list.viewport()->height());
+    QTest::keyClick(&list, Qt::Key_End);
+    EXPECT_EQ(list.current()->index(), 99);
+    add();
+    list.scrollIntoView(list.row(149));
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, Qt::ShiftModifier, cellAt(list, 149, 0));
+    EXPECT_EQ(list.selectedRows().size(), 150u);
+    add();
+    list.selectAll();
+    EXPECT_EQ(list.selectedRows().size(), 200u);
+    add();
+    list.resize(400, 200);
+    paint(list);
+    EXPECT_EQ(list.verticalScrollBar()->maximum(), 250 * list.rowHeight() - list.viewport()->height());
+}
+
 TEST(ListView, AnEmptyListTakesEveryKey)
 {
     ListView list;

@@ -168,8 +168,8 @@ public:
         // Prices have a few decimals: a smaller change is the rounding of doubles.
         constexpr double noise = 1e-7;
         const double change = to - from;
-        if (std::abs(change) > noise)
-            (change > 0 ? m_rise : m_fall) += std::abs(change) * weight;
+        m_rise += change > noise ? change * weight : 0;
+        m_fall += change < -noise ? -change * weight : 0;
     }
     double value() const { return m_fall == 0 ? 100 : round2(100 - 100 / (m_rise / m_fall + 1)); }
 

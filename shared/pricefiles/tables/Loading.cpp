@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fstream>
 #include <vector>
 
 #include "platform/files/Files.h"
@@ -136,7 +137,7 @@ bool CRows::followsFromPeriods() const
     for (int position = repeated; position >= 1; --position) {
         const ::CRow& cached = Item(position);
         ::CRow& row = again.m_rows.emplace_front(cached);
-        again.UpdateCRow(row);
+        again.UpdateCRow3(row);
         for (double ::CRow::*value : {&::CRow::i12EMA, &::CRow::i26EMA, &::CRow::iSignal, &::CRow::i5EMA,
                                       &::CRow::i20EMA, &::CRow::iRSI, &::CRow::iFK, &::CRow::iSK}) {
             if (!isSame(row.*value, cached.*value))
@@ -150,17 +151,20 @@ bool CRows::followsFromPeriods() const
 
 void CRows::LoadFileC(const std::string& path, int rows)
 {
-    if (!files::exists(path))
+    std::ifstream file(files::find(path)); // Most callers want a part of it only.
+    if (!file)
         return;
-    const std::string file = files::readOrEmpty(path);
-    const std::vector<std::string_view> lines = files::linesIn(file, files::EmptyLines::skip);
+    std::string line;
+    const auto next = [&] {
+        const bool found = static_cast<bool>(std::getline(file, line));
+        if (line.ends_with('\r'))
+            line.pop_back();
+        return found;
+    };
     const std::size_t before = m_rows.size();
-    bool whole = !lines.empty() && text::piece(lines[0], ',', 1) == m_market->suite.config.DBVersion();
-    for (std::size_t i = 1; whole && i < lines.size(); ++i) {
-        whole = m_rows.emplace_back().readLine(lines[i]);
-        if (static_cast<int>(i) >= rows)
-            break;
-    }
+    bool whole = next() && text::piece(line, ',', 1) == m_market->suite.config.DBVersion();
+    for (int i = 0; whole && i < rows && next(); ++i)
+        whole = m_rows.emplace_back().readLine(line);
     if (!whole) {
         m_rows.resize(before);
         files::remove(path);

@@ -6,6 +6,7 @@
 
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
+#include "shared/settings/IniSection.h"
 #include "shared/settings/Suite.h"
 
 namespace {
@@ -106,15 +107,10 @@ void TechParams::SetBuildParameters()
 
 bool TechParams::AreBuildParams() const
 {
-    const std::string file = m_suite->config.DBIniFile();
-    for (const Parameter& parameter : parameters) {
-        if (parameter.built == 0)
-            continue;
-        const std::string value = m_suite->common.ReadIniValue(parameter.key, builtSection, file, "-1");
-        if (text::leadingNumber(value) != period(parameter.field))
-            return false;
-    }
-    return true;
+    const IniSection built(m_suite->config.DBIniFile(), builtSection);
+    return std::ranges::all_of(parameters, [&](const Parameter& parameter) {
+        return parameter.built == 0 || text::leadingNumber(built[parameter.key]) == period(parameter.field);
+    });
 }
 
 void TechParams::UpdateDBIni(std::string_view section) const

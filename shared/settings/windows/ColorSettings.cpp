@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/text/Numbers.h"
+#include "shared/settings/IniSection.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/Look.h"
 #include "shared/settings/windows/frmFontColors.h"
@@ -36,11 +37,10 @@ desktop::ListLook ColorSettings::look() const
 
 ColorSettings ReadColorSettings(const Suite& suite, std::string_view section)
 {
-    auto read = [&](std::string_view key) {
-        return suite.common.ReadIniValue(key, section, suite.config.ColorsIniFile());
-    };
+    const IniSection stored(suite.config.ColorsIniFile(), section);
+    auto read = [&](std::string_view key) { return stored[key]; };
     ColorSettings settings;
-    if (std::string name = read("FontName"); !name.empty())
+    if (std::string_view name = read("FontName"); !name.empty())
         settings.FontName = name;
     settings.FontSize = int(std::clamp(text::leadingNumber(read("FontSize")), 0.0, 64.0));
     settings.Bold = text::flag(read("Bold"));
