@@ -102,8 +102,8 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
     listRows(std::size_t(linesWhileOpen + (isOpen ? 0 : config.NumberOfRows)));
     if (isOpen && !isIntraday())
         computeFrom(takeRunningPeriod());
-    for (const dRow& bar : before.rows()) // What has come since the file's last bar goes on.
-        if (isIntraday() && bar.idate > newest)
+    for (const dRow& bar : before.rows()) // What has come today since the file's last bar goes on.
+        if (isIntraday() && !before.areOfPastFiles() && bar.idate > newest)
             computeFrom(m_bars.put(bar));
     if (running)
         computeFrom(m_bars.put(*running));

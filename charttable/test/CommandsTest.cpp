@@ -139,10 +139,12 @@ TEST_F(Commands, MaxDataThatDoesNotComeCostsNeitherTheFileNorTheTable)
 TEST_F(Commands, ASplitAdjustsTheSelectedBarAndTheOlderOnes)
 {
     frmOxa3& window = open("M&M", 5);
+    tick(window, 6);
+    const std::string running = cell(window, 0, "Time") + " " + cell(window, 0, "Open");
     const std::string path = priceFile("M&M", 5);
     const std::vector<std::string> before = files::lines(path, files::EmptyLines::skip);
     files::replace(path + ".C", "a cache");
-    window.lv->setCurrent(window.lv->row(20));
+    window.lv->setCurrent(window.lv->row(21));
     window.menus()("mnuApplySplit").click();
     answer(window, "1");
     answer(window, "2");
@@ -158,7 +160,9 @@ TEST_F(Commands, ASplitAdjustsTheSelectedBarAndTheOlderOnes)
         EXPECT_NEAR(dRow::strict(after[line]).ilow, dRow::strict(before[line]).ilow / shares, 0.0051);
         EXPECT_EQ(dRow::strict(after[line]).ivolume, dRow::strict(before[line]).ivolume * shares);
     }
-    EXPECT_EQ(cell(window, 20, "Low"), text::piece(after[20], ',', 3));
+    EXPECT_EQ(cell(window, 21, "Low"), text::piece(after[20], ',', 3));
+    EXPECT_THAT(running, testing::StartsWith("2025-06-11   10:35"));
+    EXPECT_EQ(cell(window, 0, "Time") + " " + cell(window, 0, "Open"), running);
     EXPECT_FALSE(files::exists(path + ".C"));
 }
 
