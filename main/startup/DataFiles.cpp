@@ -272,7 +272,9 @@ Task<void> update(Suite& suite, const Edition& edition)
     name.emplace_back("LocalFilesDate", text::fromNumber(config.*edition.date));
     name.emplace_back("LocalFilesVersion", config.*edition.version);
     name.emplace_back(kindKey, edition.kind);
-    name.emplace_back("SavedPricesTime", "0");
+    // The evening's prices hold to the end of their day; the morning's are the last close.
+    const std::int64_t pricesHoldUntil = edition.kind == endOfDay.kind ? config.*edition.date * 1440 + 1439 : 0;
+    name.emplace_back("SavedPricesTime", text::fromNumber(pricesHoldUntil));
 
     files::removeMatching(folder, "*"); // An earlier download may have ended halfway.
     co_await fetchDayAndWeek(suite, dayAndWeek(config, edition, config.DailyFile(), config.WeeklyFile()), folder);

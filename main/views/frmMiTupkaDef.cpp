@@ -63,6 +63,10 @@ void frmMiTupkaDef::LoadMe(int view)
     const double labelWidth = lv->columnWidth(ColumnRow::label);
     lv->resizeColumnToContents(ColumnRow::label); // with room for the library's check boxes
     lv->setColumnWidth(ColumnRow::label, std::max(labelWidth, lv->columnWidth(ColumnRow::label)));
+    if (ExistingColumns) { // Its explanations take the room that the short formulas leave.
+        lv->resizeColumnToContents(ColumnRow::formula);
+        lv->resizeColumnToContents(ColumnRow::comment);
+    }
     showCount();
     if (!ExistingColumns && file.name.empty())
         txtViewName->setFocus();
@@ -205,7 +209,8 @@ void frmMiTupkaDef::showCount()
 
 void frmMiTupkaDef::leave()
 {
-    events::guarded([this] { m_tools.saveLayout(); });
+    if (!ExistingColumns) // whose widths follow its texts
+        events::guarded([this] { m_tools.saveLayout(); });
     hide();
 }
 

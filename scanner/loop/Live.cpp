@@ -81,7 +81,7 @@ bool PriceWatch::isDue() const
 
 Task<bool> PriceWatch::take()
 {
-    m_failed = !co_await fetchLivePrices(m_scripts);
+    m_failed = !timeOfRecords().isFinal() && !co_await fetchLivePrices(m_scripts);
     co_return !m_failed;
 }
 

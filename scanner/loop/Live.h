@@ -33,7 +33,7 @@ public:
 
     /// From the bell until the closing prices were taken.
     bool isDue() const;
-    Task<bool> take(); // `fetchLivePrices`
+    Task<bool> take(); // `fetchLivePrices`, until there are no newer ones
 
     /// For a status panel: "10:35 AM", "10-06 03:30 PM" for another day's, or that the live prices are missing.
     std::string time() const;

@@ -385,6 +385,26 @@ TEST_F(Calling, WithoutTheFeedTheSavedPricesOfTodayAreInTheCalls)
     EXPECT_THAT(tracker.statusBar().text(1), StartsWith("Old prices"));
 }
 
+struct InTheEvening : Watching {
+    InTheEvening() : Watching({.at = "20:10", .stocks = 20, .administrator = true}) {}
+};
+
+/// The server has turned to the next day, whose feed it can't read.
+TEST_F(InTheEvening, AProgramOfTheAfternoonHasTheClosingPricesFromTheDaysFiles)
+{
+    Configuration& config = suite.config;
+    config.Files123Date = server::sampleDay;
+    config.DOxa123Date1 = server::sampleDay - 1;
+    for (const auto& [id, path] : {std::pair("id=21", config.DailyFile()), {"id=22", config.WeeklyFile()}})
+        events::runToEnd(suite.request.GetTextInFile(config.aspUrl() + "getfile.php", id, path));
+    suite.common.WriteIniValue("SavedPricesTime", std::to_string(server::sampleDay * 1440 + 1439), "Settings");
+
+    auto& tracker = open<frmCallTracker>("CT");
+    choose(tracker, "mnuRefreshNiftyOnly");
+    EXPECT_EQ(tracker.statusBar().text(tracker.statusBar().panelCount()), "03:30 PM");
+    EXPECT_THAT(tracker.statusBar().text(1), Not(StartsWith("Old prices")));
+}
+
 TEST_F(Calling, OldFilesGiveNoCalls)
 {
     leaveFilesBehind(3);

@@ -46,6 +46,11 @@ bool PriceTime::isOld() const
     return !isFinal() && !config.Simulating && now - std::max(m_minute, config.Files123OpenTime()) > longestPause;
 }
 
+bool PriceTime::isOfPastDay() const
+{
+    return m_suite.marketTime.today() > m_suite.config.Files123Date;
+}
+
 std::string PriceTime::text() const
 {
     const std::int64_t minute = std::min(m_minute, m_suite.config.Files123CloseTime());
@@ -67,8 +72,7 @@ std::string PriceTime::oldNotice() const
         return {};
     if (m_minute == 0)
         return "Old prices: none of today yet";
-    const bool isPastDay = m_suite.marketTime.today() > m_suite.config.Files123Date;
-    const std::string day = isPastDay ? " of " + text::format(Configuration::GetDate(m_minute), "DD-MM") : "";
+    const std::string day = isOfPastDay() ? " of " + text::format(Configuration::GetDate(m_minute), "DD-MM") : "";
     return "Old prices: none since " + text() + day;
 }
 
@@ -76,5 +80,5 @@ std::string PriceTime::notice(std::string_view refreshedAt) const
 {
     if (std::string old = oldNotice(); !old.empty())
         return old;
-    return m_minute > 0 ? std::string(refreshedAt) + " " + text() : "Prices of the last close";
+    return m_minute > 0 && !isOfPastDay() ? std::string(refreshedAt) + " " + text() : "Prices of the last close";
 }

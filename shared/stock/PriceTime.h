@@ -33,6 +33,7 @@ public:
 
 private:
     PriceTime(const Suite& suite, std::int64_t minute);
+    bool isOfPastDay() const;
 
     const Suite& m_suite;
     std::int64_t m_minute; // 0 for the last close

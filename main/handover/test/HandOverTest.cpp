@@ -52,7 +52,10 @@ TEST_F(HandOverTest, AnotherProgramReadsTheLivePrices)
 
     events::runToEnd(UpdateNewFiles(suite));
     read.LoadFiles();
-    EXPECT_EQ(PriceTime(suite, read).text(), "") << "Fresh ones have the last close.";
+    EXPECT_EQ(PriceTime(suite, read).text(), "") << "The morning's have the last close.";
+    events::runToEnd(UpdateEODFiles(suite));
+    read.LoadFiles();
+    EXPECT_EQ(PriceTime(suite, read).text(), "15:30");
 }
 
 TEST_F(HandOverTest, AStartOnSavedFilesShowsTheSameFigures)

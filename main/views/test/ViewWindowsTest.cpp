@@ -257,6 +257,9 @@ TEST_F(ViewWindowsTest, AllExistingColumnsWorkAndNoViewGetsMoreThanFifty)
     auto addAll = [&] {
         click(editor, "Existing Columns");
         auto& library = static_cast<frmMiTupkaDef&>(dialog("Existing Columns"));
+        const double width = library.lv->columnWidth(ColumnRow::comment);
+        library.lv->resizeColumnToContents(ColumnRow::comment);
+        EXPECT_EQ(library.lv->columnWidth(ColumnRow::comment), width) << "An explanation is cut.";
         for (ListRow& row : library.lv->rows())
             row.setChecked(true);
         click(library, "OK");
