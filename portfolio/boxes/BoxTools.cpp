@@ -70,11 +70,11 @@ Task<void> frmBox::trackFromHere()
     const std::optional<int> point = co_await askTrackPoint();
     if (!point)
         co_return;
-    const bool priced = co_await fetchPrices();
-    if (m_groups.isOnGroup())
+    if (!m_groups.isOnGroup() && !co_await fetchPrices())
+        co_return;
+    if (m_groups.isOnGroup()) // maybe only since the quotes were asked for
         co_return co_await m_suite.tell("Please select All and try again");
-    if (priced)
-        saveInTracker(*point, listedNames(), Tracker::portfolio);
+    saveInTracker(*point, listedNames(), Tracker::portfolio);
 }
 
 void frmBox::rebuildStocksTable()

@@ -40,8 +40,6 @@ void frmBox::LoadMe()
         showDatabase();
         RefreshTradeList();
         showWholeAccounts();
-        if (m_session.quotes.cachedAt(QuoteCache::boxes))
-            showTimeOfQuotes();
     }));
     if (m_suite.siblings)
         m_link.start(serveCommands());
@@ -151,6 +149,10 @@ void frmBox::showDatabase()
     PopulateBoxList();
     LoadAccountsMenu();
     setCaption("Brackmoor - Box - " + std::filesystem::path(DatabaseFile).filename().string());
+    if (holdsPricesOf(m_session.quotes.cachedAt(QuoteCache::boxes)))
+        showTimeOfQuotes();
+    else
+        StatusText("");
 }
 
 void frmBox::PopulateBoxList()

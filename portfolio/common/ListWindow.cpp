@@ -138,6 +138,11 @@ void ListWindow::showTime(std::string_view pattern, std::optional<Moment> ofPric
     StatusText(ofPrices ? text::format(*ofPrices, pattern) : "Ready...");
 }
 
+bool ListWindow::holdsPricesOf(const std::optional<Moment>& time)
+{
+    return time && database().lastPriceDay() >= dayOf(time);
+}
+
 Task<bool> ListWindow::isMarketOpen(events::Timer& timer, std::string refresh)
 {
     const MarketTime& time = m_suite.marketTime;

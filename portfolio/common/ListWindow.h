@@ -92,6 +92,8 @@ protected:
     void showNoPrices(std::string reason);
     /// That of the prices, if it is known.
     void showTime(std::string_view pattern, std::optional<Moment> ofPrices);
+    /// Whether the stored prices can be of that time. Those of another database, or of a restored one, may be older.
+    bool holdsPricesOf(const std::optional<Moment>& time);
     Task<void> registerUrl(Names names, std::string file);
     /// As `box::SaveInTracker`; the status bar tells when some have no such price.
     void saveInTracker(int point, Names names, Tracker tracker);

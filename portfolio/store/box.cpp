@@ -270,6 +270,12 @@ StockPrice box::lastPrice(std::string_view name)
     return row.next() ? StockPrice{row.text(0), row.number(1), row.number(2), row.whole(3)} : StockPrice();
 }
 
+std::int64_t box::lastPriceDay()
+{
+    Statement row = m_db.query(std::string("select max(") + dayOfPrice + ") from stocks s");
+    return row.next() ? row.whole(0) : 0;
+}
+
 void box::addTradedStocks()
 {
     m_db.execute("insert or ignore into stocks (iname) select distinct iname from trades");

@@ -155,6 +155,7 @@ public:
     enum class NewNames { skip, add, ifTraded };
     void storePrices(const std::vector<StockPrice>& prices, NewNames newNames);
     StockPrice lastPrice(std::string_view name); // of 0 when there is none
+    std::int64_t lastPriceDay();                 // 0 when no price has a known day
     /// So that each traded name gets quotes.
     void addTradedStocks();
     /// Exactly the names of the trades; those that were there keep their prices.

@@ -4,6 +4,7 @@
 #include "portfolio/boxes/frmBoxList.h"
 #include "portfolio/positions/frmPosition.h"
 #include "portfolio/test/Fixture.h"
+#include "portfolio/trackers/frmTracker.h"
 #include "testing/FileChooser.h"
 #include "testing/Recorder.h"
 
@@ -282,6 +283,28 @@ TEST_F(Boxes, TheTimeBesidePricesIsTheirs)
     const std::string exported = text::format(*files::changed(holdings) + 9h, "dd-MMM-YY    hh:mm:ss");
     command(window, "mnuRefresh");
     EXPECT_EQ(status(window), exported);
+}
+
+TEST_F(Boxes, AnotherDatabaseHasNoTimeOfThisOnesPrices)
+{
+    fill({bought("ACC", 1, 100)});
+    const std::string other = folder / "last week.mdb";
+    std::filesystem::copy_file(suite.root + "boxDB.mdb", other);
+    frmBox& window = open();
+    command(window, "mnuRefreshUsingYahoo");
+    const auto openDatabase = [&](const std::string& path) {
+        window.menus()("mnuOpenDatabase").click();
+        chooseFile(path);
+        waitFor([&] { return window.isIdle(); });
+        command(window, "mnuOpenTracker");
+        return status(window) + "|" + status(newest<frmTracker>());
+    };
+    const std::string time = "11-Jun-25    10:30:00|2025-06-11 10:30:00";
+    EXPECT_EQ(openDatabase(suite.root + "boxDB.mdb"), time);
+    EXPECT_EQ(openDatabase(other), "|") << "without a price";
+    box(other).storePrices({{"ACC", 100, 1, sampleDay - 7}}, box::NewNames::skip);
+    EXPECT_EQ(openDatabase(other), "|");
+    EXPECT_EQ(openDatabase(suite.root + "boxDB.mdb"), time);
 }
 
 TEST_F(Boxes, QuotesOutsideTheSessionAreOfTheLastClose)

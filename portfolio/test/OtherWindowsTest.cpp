@@ -154,6 +154,12 @@ TEST_F(Trackers, TrackRefreshAndRank)
     frmBox& boxes = open();
     command(boxes, "mnuTrackFromHere", {"5.5"});
     EXPECT_EQ(lastMessage(), "Please enter tracker number between 1 and 5");
+    command(boxes, "mnuViewByNames");
+    chooseGroup(boxes, "SLOW");
+    command(boxes, "mnuTrackFromHere", {"1"});
+    EXPECT_EQ(lastMessage(), "Please select All and try again");
+    EXPECT_THAT(server.requests(quotePage), IsEmpty()) << "nobody waits for quotes to read that";
+    chooseGroup(boxes, "ALL");
     command(boxes, "mnuTrackFromHere", {"1"});
     server.clearLog();
     auto& window = open<frmTracker>("#TRACKER1");

@@ -206,7 +206,9 @@ void frmTracker::storeTime(const std::optional<Moment>& time)
 void frmTracker::showStoredTime()
 {
     const std::optional<Moment> ofAll = m_session.quotes.cachedAt(QuoteCache::boxes);
-    StatusText(std::max(m_suite.common.ReadIniValue(timeKey(), "Settings"), ofAll ? text::format(*ofAll, stamp) : ""));
+    const std::string time =
+        std::max(m_suite.common.ReadIniValue(timeKey(), "Settings"), ofAll ? text::format(*ofAll, stamp) : "");
+    StatusText(holdsPricesOf(text::date(time)) ? time : "");
 }
 
 // --- Commands
