@@ -30,6 +30,8 @@ std::shared_ptr<const expression::Expression> compiled(const Scripts& scripts, s
     try {
         return formulas.compile(rewritten);
     } catch (const expression::FormulaError& error) {
+        if (error.number() == errors::syntax)
+            throw; // No word is at fault, and "14" alone would pass for the example.
         const std::string example = std::string(wordAt(rewritten, error.place())) + "14";
         try {
             formulas.compile(scripts.FormatScript(example));

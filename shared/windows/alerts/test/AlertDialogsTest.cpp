@@ -120,6 +120,7 @@ TEST_F(AlertDialogsTest, ACodeAlertIsTakenOnlyIfItCanWork)
         {"Price > 1 & RSI > 40", "This works: RSI14"}, // RSI is the heading of a column.
         {"Price > 1 & Prise > 40", "Prise"},
         {"Price > 1 & Volume / LDV > 2", ""},
+        {"Price >", "at the end of the formula: Price >\nError In Script."},
     };
     for (const auto& row : cases) {
         frmSQL window(suite, scripts);
