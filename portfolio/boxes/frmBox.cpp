@@ -39,7 +39,6 @@ void frmBox::LoadMe()
     m_tasks.start(run([this] {
         showDatabase();
         RefreshTradeList();
-        showWholeAccounts();
     }));
     if (m_suite.siblings)
         m_link.start(serveCommands());
@@ -200,6 +199,7 @@ void frmBox::fillTradeList(bool byName)
     }
     m_rowsAreGrouped = grouped;
     m_trades.show(std::move(positions), today());
+    widenColumn(*lv, lv->column("enAccount"));
     showPannel();
 }
 
@@ -214,12 +214,6 @@ void frmBox::refreshLists()
 {
     PopulateBoxList();
     RefreshTradeList();
-    showWholeAccounts();
-}
-
-void frmBox::showWholeAccounts()
-{
-    widenColumn(*lv, lv->column("enAccount"));
 }
 
 void frmBox::showPannel()

@@ -44,7 +44,6 @@ private:
     void fillTradeList(bool byName);
     void clearTradeList();
     void refreshLists();
-    void showWholeAccounts();
     void showPannel();
     void SelectView(ViewBy view);
     void chooseGroup();

@@ -307,6 +307,20 @@ TEST_F(Boxes, AnotherDatabaseHasNoTimeOfThisOnesPrices)
     EXPECT_EQ(openDatabase(suite.root + "boxDB.mdb"), time);
 }
 
+TEST_F(Boxes, AccountsAreWholeInEachListOfTrades)
+{
+    frmBox& window = open();
+    const int column = window.lv->column("enAccount");
+    const double usual = window.lv->columnWidth(column);
+    trade position = bought("ACC", 1, 100);
+    position.account = "LONG TERM - RETIREMENT";
+    fill({position});
+    command(window, "mnuViewByNames");
+    EXPECT_EQ(window.lv->columnWidth(column), usual);
+    chooseGroup(window, "ACC");
+    EXPECT_GT(window.lv->columnWidth(column), usual);
+}
+
 TEST_F(Boxes, QuotesOutsideTheSessionAreOfTheLastClose)
 {
     fill({bought("ACC", 1, 100)});
