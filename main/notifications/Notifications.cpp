@@ -16,7 +16,7 @@ namespace {
 /// How long the notifier shows a line.
 int popupSeconds(const Alert& alert, bool simulating)
 {
-    if (alert.aType <= Alert::code)
+    if (alert.isAlarm())
         return simulating ? 10 : 60;
     return simulating ? 5 : 20;
 }
@@ -42,11 +42,11 @@ void Notifications::Add(const Script& os, const Alert& oa, bool bAlert)
         load();
 
     Alert alert = oa; // The user's own message stays as it is.
-    alert.Caption =
-        os.iName + " - " + text::format(os.Price, text::Pattern::decimals2) + " - " + alert.GetAlertTypeText();
+    alert.Caption = os.iName + " - " + text::format(os.Price, text::Pattern::decimals2) + " - " +
+                    std::string(alert.GetAlertTypeText());
     if (!StopNotifications)
         addGroup(os, alert);
-    const bool urgent = bAlert || alert.aType <= Alert::code || (os.inFavorite && switches.AlertFavoriteStocks);
+    const bool urgent = bAlert || alert.isAlarm() || (os.inFavorite && switches.AlertFavoriteStocks);
     if (urgent && !StopAlerts)
         callNotifier(os, alert);
 }

@@ -76,10 +76,20 @@ std::string Alert::GetExpiryDate() const
     return text::format(text::fromDays(Expired), "YYYY-MM-DD");
 }
 
-std::string Alert::GetAlertTypeText() const
+std::string_view Alert::GetAlertTypeText() const
 {
-    constexpr std::string_view names[] = {"Alert", "S.Alert", "Jex.Alert", "Note"};
-    return aType >= price && aType <= note ? std::string(names[aType]) : std::string();
+    switch (aType) {
+    case price:
+        return "Alert";
+    case smart:
+        return "S.Alert";
+    case code:
+        return "Jex.Alert";
+    case note:
+        return "Note";
+    default:
+        return "";
+    }
 }
 
 std::string_view Alert::StatusText(std::int64_t today) const

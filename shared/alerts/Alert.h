@@ -36,7 +36,9 @@ struct Alert {
     /// Counts a firing; after the tenth the alert is OFF.
     void Fire(Moment now);
 
+    /// Fires, other than a note or a filter's news.
+    bool isAlarm() const { return aType == price || aType == smart || aType == code; }
     std::string GetExpiryDate() const; // "2026-12-24"
-    std::string GetAlertTypeText() const;
+    std::string_view GetAlertTypeText() const;
     std::string_view StatusText(std::int64_t today) const; // "Fired & ON"
 };
