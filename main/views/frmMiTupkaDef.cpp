@@ -66,6 +66,11 @@ void frmMiTupkaDef::LoadMe(int view)
     if (ExistingColumns) { // Its explanations take the room that the short formulas leave.
         lv->resizeColumnToContents(ColumnRow::formula);
         lv->resizeColumnToContents(ColumnRow::comment);
+        constexpr double scrollBar = 400, widest = 20000; // of a small screen
+        double needed = scrollBar;
+        for (int column = 0; column < lv->columnCount(); ++column)
+            needed += lv->columnWidth(column);
+        Width(std::clamp(needed, Width(), std::max(Width(), widest)));
     }
     showCount();
     if (!ExistingColumns && file.name.empty())
