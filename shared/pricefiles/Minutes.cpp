@@ -20,6 +20,18 @@ constexpr int patience = 20;    // for one answer
 constexpr int minutesOfDay = 375;
 constexpr int farAhead = 5 * 1440;
 
+/// The days that rows up to the close lack, and whether more are missing than the service is asked for.
+std::pair<int, bool> daysBehind(const drows& rows, const BarFrame& frame, const Configuration& config,
+                                std::int64_t close)
+{
+    const int daysOfNewFile = frame.days ? config.*frame.days : 1;
+    if (rows.Count() == 0)
+        return {daysOfNewFile, false};
+    const int mostDays = frame.interval == 15 ? 60 : daysOfNewFile;
+    const int days = text::wholeInt(static_cast<double>(close - rows.LastUpdated()) / 1440 + 1);
+    return {std::min(days, mostDays), days > mostDays};
+}
+
 /// Whether the service would say the same again: to a name or a span that it doesn't have.
 bool isRefusal(int status)
 {
@@ -152,16 +164,9 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
         if (rows.Count() > 0 && rows.LastUpdated() >= close)
             co_return;
 
-        const BarFrame& frame = barFrame(minutes);
-        int days = frame.days ? config.*frame.days : 1;
-        if (rows.Count() > 0) {
-            const int mostDays = minutes == 15 ? 60 : days;
-            days = text::wholeInt(static_cast<double>(close - rows.LastUpdated()) / 1440 + 1);
-            if (days > mostDays && !isSingle)
-                rows =
-                    drows(suite); // Too far behind: there would be a hole. Readers of single minutes want one day only.
-            days = std::min(days, mostDays);
-        }
+        const auto [days, leavesHole] = daysBehind(rows, barFrame(minutes), config, close);
+        if (leavesHole && !isSingle) // Readers of single minutes want one day only.
+            rows = drows(suite);
 
         step = 2;
         const std::int64_t asked = co_await minuteOfMarket(suite, close);
