@@ -53,7 +53,8 @@ void checkTrust(Suite& suite, const http::NoReply& error)
 
 }
 
-Request::Request(Suite& suite) : m_suite(suite), m_client(suite.clock) {}
+Request::Request(Suite& suite) : m_suite(suite), m_client(std::make_unique<http::Client>(suite.clock)) {}
+Request::~Request() = default;
 
 http::Request Request::withLogin(std::string address, int seconds) const
 {
@@ -76,7 +77,7 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
         request.address = numbered(address, query, m_suite.config.GetRandom());
         http::Reply reply;
         try {
-            reply = co_await m_client.send(request);
+            reply = co_await m_client->send(request);
         } catch (const http::NoReply& error) {
             if (error.why() == http::NoReply::Why::tooLarge)
                 throw NoPage(error.description(), tooLarge);
@@ -106,7 +107,7 @@ Task<int> Request::download(std::string address, std::string query, std::string 
     addServerHeader(request, m_suite.config, header);
     http::Reply reply;
     try {
-        reply = co_await m_client.send(request);
+        reply = co_await m_client->send(request);
     } catch (const http::NoReply& error) {
         checkTrust(m_suite, error);
         co_return error.why() == http::NoReply::Why::tooLarge ? tooLarge : 0;
@@ -180,7 +181,7 @@ Task<void> Request::posted(http::Request request)
 Task<std::string> Request::replyTo(http::Request request)
 {
     try {
-        http::Reply reply = co_await m_client.send(std::move(request));
+        http::Reply reply = co_await m_client->send(std::move(request));
         co_return accepted(std::move(reply)).text();
     } catch (const Error& error) {
         failed("PostText", error);
@@ -204,7 +205,7 @@ Task<std::string> Request::ExecuteSQL(std::string sql, int database, int multi)
     SQL.clear();
     std::string page = "execute.php?db=" + std::to_string(database) + "&multi=" + std::to_string(multi);
     try {
-        http::Reply reply = co_await m_client.send(statement(page, Common::URLEncode(sql), patience));
+        http::Reply reply = co_await m_client->send(statement(page, Common::URLEncode(sql), patience));
         co_return Common::TrimLeadingLF(accepted(std::move(reply)).text());
     } catch (const Error& error) {
         failed("ExecuteSQL", error);
@@ -218,7 +219,7 @@ Task<http::Reply> Request::select(std::string sql, int database, Table table, in
     std::string page = "select.php?db=" + std::to_string(database) + "&colsep=" + table.columnSeparator +
                        "&rowsep=" + table.rowSeparator + "&colrow=" + std::to_string(table.columnNames);
     try {
-        http::Reply reply = co_await m_client.send(statement(page, Common::URLEncode(sql), seconds));
+        http::Reply reply = co_await m_client->send(statement(page, Common::URLEncode(sql), seconds));
         SQL.clear();
         co_return reply;
     } catch (const http::NoReply& error) {
@@ -246,7 +247,7 @@ Task<std::string> Request::PostMessage(int sender, int receiver, std::string mes
 {
     std::string page = "pm.php?uid=" + std::to_string(sender) + "&uid2=" + std::to_string(receiver);
     try {
-        http::Reply reply = co_await m_client.send(statement(page, message, patience));
+        http::Reply reply = co_await m_client->send(statement(page, message, patience));
         co_return Common::TrimLeadingLF(accepted(std::move(reply)).text());
     } catch (const Error& error) {
         failed("PostMessage", error);

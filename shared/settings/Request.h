@@ -5,12 +5,17 @@
 
 #include <array>
 #include <deque>
+#include <memory>
 #include <string>
 
 #include "platform/events/Task.h"
-#include "platform/http/Client.h"
 #include "platform/text/Error.h"
 
+namespace http {
+class Client;
+struct Reply;
+struct Request;
+}
 class Suite;
 
 /// No page came: always error 10001.
@@ -36,6 +41,7 @@ class Request
 {
 public:
     explicit Request(Suite& suite);
+    ~Request();
     Request(const Request&) = delete;
     Request& operator=(const Request&) = delete;
 
@@ -106,7 +112,7 @@ private:
     Task<void> sendWaiting();
 
     Suite& m_suite;
-    http::Client m_client;
+    const std::unique_ptr<http::Client> m_client;
     std::deque<Task<void>> m_waiting;
     std::array<events::Tasks, 6> m_background; // each sends one after the other
 };
