@@ -2,10 +2,7 @@
 
 namespace {
 
-constexpr int closing = int(EndedBy::closing);
-constexpr int upgrade = int(EndedBy::upgrade);
-constexpr int setup = int(EndedBy::setup);
-constexpr int chartTable = int(EndedBy::chartTable);
+using enum EndedBy::What;
 
 struct SuiteProgram {
     const char* name; // of its file
@@ -30,11 +27,11 @@ constexpr SuiteProgram suitePrograms[] = {
 
 }
 
-std::vector<std::string> programsEndedBy(EndedBy what)
+std::vector<std::string> programsEndedBy(EndedBy::What what)
 {
     std::vector<std::string> names;
     for (const SuiteProgram& program : suitePrograms) {
-        if (program.endedBy & int(what))
+        if (program.endedBy & what)
             names.emplace_back(program.name);
     }
     return names;

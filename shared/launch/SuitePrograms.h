@@ -4,11 +4,13 @@
 #include <string>
 #include <vector>
 
-enum class EndedBy {
+namespace EndedBy {
+enum What {
     closing = 1,    // the main window, and "Update Files"
     upgrade = 2,    // a new version of the main program alone
     setup = 4,      // one of the whole suite
     chartTable = 8, // its "Close All External App"
 };
+}
 
-std::vector<std::string> programsEndedBy(EndedBy what);
+std::vector<std::string> programsEndedBy(EndedBy::What what);
