@@ -132,8 +132,8 @@ std::vector<AlertPass::Stocks> AlertPass::findMatches(const View& view)
         }
     }
     if (!broken.empty())
-        events::reportFault(std::make_exception_ptr(
-            Error(errors::invalidArgument, "Code alerts that can't work, and will not fire:" + broken)));
+        // Not as a fault: those go to the server, and the user's alerts don't.
+        m_tasks.start(m_suite.tell("Code alerts that can't work, and will not fire:" + broken));
     for (const Script& stock : m_scripts) {
         if ((view.onlyFutures && !stock.inFuture) || (view.onlyFavorites && !stock.inFavorite))
             continue;

@@ -8,6 +8,8 @@
 #include <unordered_set>
 #include <vector>
 
+#include "platform/events/Task.h"
+
 struct Alert;
 class Alerts;
 class Script;
@@ -62,4 +64,5 @@ private:
     bool m_unsaved = false;                          // the last saving failed, and the user was told
     std::unordered_set<std::string> m_broken;        // code alerts of which the user was told
     std::unordered_set<std::string> m_logged;
+    events::Tasks m_tasks;
 };

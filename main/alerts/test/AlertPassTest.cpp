@@ -5,6 +5,7 @@
 
 #include "shared/alerts/Alerts.h"
 #include "testing/Exchange.h"
+#include "testing/Installation.h"
 #include "testing/Waiting.h"
 
 using namespace std::chrono_literals;
@@ -187,14 +188,9 @@ TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)
     acc.inFuture = acc.inFavorite = scripts.Item("SBIN").inFuture = true;
     alerts.AddAlert("DOWN", 501, "", 0);
     scripts.Remove("DOWN");
-    std::string told;
-    events::setFaultHandler([&](std::exception_ptr fault) {
-        try {
-            std::rethrow_exception(fault);
-        } catch (const Error& error) {
-            told += error.description();
-        }
-    });
+    const NotingScreen& screen = NotingScreen::install(suite);
+    bool isFault = false; // which would go to the server
+    events::setFaultHandler([&](std::exception_ptr) { isFault = true; });
     alerts.addCodeAlert("broken", "Prise >");
     alerts.addCodeAlert("a column's heading", "Price > 1 & RSI > 40");
     alerts.addCodeAlert("up", "Price > 500 Or Price < 200\r\nPrice / dClose > 1.05");
@@ -209,8 +205,11 @@ TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)
     EXPECT_THAT(move(102, 103), ElementsAre("ACC: up"));
     view.onlyFavorites = false;
     EXPECT_THAT(move(102, 103), ElementsAre("SBIN: up"));
-    EXPECT_EQ(told, "Code alerts that can't work, and will not fire:\n\nbroken: Unknown word \"Prise\": Prise >\n\n"
-                    "a column's heading: \"RSI\" needs more arguments: Price > 1 And RSI > 40\nThis works: RSI14");
+    EXPECT_FALSE(isFault);
+    ASSERT_EQ(screen.boxes.size(), 1u);
+    EXPECT_EQ(screen.boxes[0].text,
+              "Code alerts that can't work, and will not fire:\n\nbroken: Unknown word \"Prise\": Prise >\n\n"
+              "a column's heading: \"RSI\" needs more arguments: Price > 1 And RSI > 40\nThis works: RSI14");
 }
 
 TEST_F(AlertPassTest, AReplayFiresAlertsAndLeavesThemWholeForTheRealMarket)

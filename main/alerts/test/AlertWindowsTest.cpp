@@ -170,12 +170,10 @@ TEST_F(AlertWindowsTest, AStoredCodeAlertThatCannotWorkSaysSo)
     alerts.addCodeAlert("strong", "Price > 1 & RSI > 40");
     alerts.addCodeAlert("well", "Price > 1 & RSI14 > 40");
     suite.config.AlertON(1);
-    int told = 0;
-    events::setFaultHandler([&](std::exception_ptr) { ++told; });
     open();
     refreshAt("10:40");
-    events::setFaultHandler({});
-    EXPECT_EQ(told, 1);
+    ASSERT_EQ(screen.boxes.size(), 1u);
+    EXPECT_THAT(screen.boxes[0].text, HasSubstr("strong"));
     clickMenu("mnuAlertsManagerSQL");
     EXPECT_THAT(cells(dialog("Code - Alert Manager"), "Status"), ElementsAre("Can't work", "ON"));
 }
