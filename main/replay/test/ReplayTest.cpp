@@ -254,7 +254,11 @@ TEST_F(MorningReplayTest, EndsWhenTheDaysFilesAreOut)
         clock.advance(1min);
         QTest::qWait(1);
     }
-    EXPECT_TRUE(waitFor([&] { return config.RefreshON && program.refresh.running(); }));
+    EXPECT_TRUE(waitFor([&] { // The server's answers may come after those minutes: the next one goes on.
+        server.setTime(server.now() + 1s);
+        clock.advance(1s);
+        return config.RefreshON && program.refresh.running();
+    }));
     EXPECT_FALSE(config.Simulating);
     EXPECT_EQ(config.Files123Date, server::sampleDay);
 }
