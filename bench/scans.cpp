@@ -86,7 +86,8 @@ BENCHMARK(dailyTracker)->Unit(benchmark::kMillisecond);
 void callTracker(benchmark::State& state)
 {
     for (database(); auto _ : state) {
-        scanner::CallRefresh calls(database().scripts);
+        scanner::PriceWatch prices(database().scripts);
+        scanner::CallRefresh calls(database().scripts, prices);
         events::runToEnd(calls.run(everyStock, showNothing));
     }
 }

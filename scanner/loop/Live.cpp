@@ -87,7 +87,7 @@ Task<bool> PriceWatch::take()
 
 std::string PriceWatch::time() const
 {
-    return m_failed ? "No live prices" : timeOfRecords().stamp();
+    return m_failed && isDue() ? "No live prices" : timeOfRecords().stamp();
 }
 
 std::string PriceWatch::oldNotice() const

@@ -145,6 +145,32 @@ TEST_F(DailyTracker, LeftOpenOverNightItTakesNoPricesOfTheNextDay)
     expectOldPrices();
 }
 
+struct AfterTheClose : Watching {
+    AfterTheClose() : Watching({.at = "15:45", .stocks = 20, .administrator = true}) {}
+};
+
+/// Its rows stay until the new day's files come.
+TEST_F(AfterTheClose, LeftOpenOverNightEachTrackerSaysOfWhichDayItsPricesAre)
+{
+    auto& daily = open<frmPercTracker2>("%TRACKER2");
+    auto& hourly = open<frmPercTracker>("%TRACKER");
+    auto& calls = open<frmCallTracker>("CT");
+    choose(calls, "mnuRefreshNiftyOnly");
+    const auto expectTimes = [&](const std::string& time) {
+        for (TrackerWindow* tracker : std::initializer_list<TrackerWindow*>{&daily, &hourly, &calls}) {
+            settled(*tracker);
+            const desktop::StatusBar& status = tracker->statusBar();
+            EXPECT_EQ(status.text(status.panelCount()), time) << tracker->caption();
+        }
+    };
+    expectTimes("03:30 PM");
+    const Moment morning = text::fromMinutes((own.config.Files123Date + 1) * 1440 + 8 * 60 + 52);
+    server.setTime(morning);
+    clock.set(morning); // asleep
+    clock.advance(1min);
+    expectTimes("11-06 03:30 PM");
+}
+
 struct BeforeTheBell : Watching {
     BeforeTheBell() : Watching({.at = "09:12", .stocks = 20, .administrator = true}) {}
 

@@ -34,8 +34,8 @@ void UpdateOS(Script& stock, const CRows& crs2, const CRows& crs5, const CRows& 
 
 }
 
-CallRefresh::CallRefresh(Scripts& scripts)
-    : prices(scripts), m_suite(scripts.market().suite), m_scripts(scripts), m_parameters(m_suite)
+CallRefresh::CallRefresh(Scripts& scripts, PriceWatch& prices)
+    : m_suite(scripts.market().suite), m_scripts(scripts), m_prices(prices), m_parameters(m_suite)
 {
 }
 
@@ -47,7 +47,7 @@ Task<void> CallRefresh::run(std::function<bool(const Script&)> wanted, Show show
         // Periods that can't be read have their defaults.
     }
     if (needsLivePrices(m_suite))
-        m_missedLivePrices = !co_await prices.take();
+        m_missedLivePrices = !co_await m_prices.take();
     // Without any price of today the records are yesterday's, which the tables have already.
     m_hasRunningDay = !needsLivePrices(m_suite) || !PriceTime(m_suite, m_scripts).text().empty();
     StockLoop loop(m_suite, m_scripts, std::move(show));

@@ -10,7 +10,7 @@ namespace scanner {
 class CallRefresh
 {
 public:
-    explicit CallRefresh(Scripts& scripts);
+    CallRefresh(Scripts& scripts, PriceWatch& prices);
 
     /// Goes on after an error, with the files as they are. A stock that lacks one of the tables gets no values. When
     /// the daily or the weekly files are all old, that is an error, and the values are none.
@@ -19,7 +19,6 @@ public:
     /// The stocks whose files could not be brought up to date, and were used as they are.
     const Failures& outdated() const { return m_outdated; }
     bool missedLivePrices() const { return m_missedLivePrices; }
-    PriceWatch prices;
 
 private:
     Task<void> refresh(Script& stock, dfile& file);
@@ -28,6 +27,7 @@ private:
 
     Suite& m_suite;
     Scripts& m_scripts;
+    PriceWatch& m_prices;
     TechParams m_parameters;
     Failures m_outdated;
     DeadNetwork m_network;

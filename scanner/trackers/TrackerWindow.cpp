@@ -4,14 +4,13 @@
 
 #include "platform/desktop/Menu.h"
 #include "scanner/loop/Greyed.h"
-#include "scanner/loop/Live.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
 namespace scanner {
 
 TrackerWindow::TrackerWindow(start::Sibling& sibling, std::string section)
-    : m_sibling(sibling), m_suite(sibling.suite), m_scripts(sibling.scripts),
+    : m_sibling(sibling), m_suite(sibling.suite), m_scripts(sibling.scripts), m_prices(m_scripts),
       m_tools(m_suite, *this, *lv, std::move(section), HeaderRule::descendingFirst),
       m_dayWatch(m_suite.clock, [this] { startWork(watchDay()); })
 {
@@ -47,6 +46,7 @@ desktop::MenuState TrackerWindow::whileIdle(std::function<bool()> checked) const
 Task<bool> TrackerWindow::isOfPastDay()
 {
     const bool isOld = co_await dataIsOld(m_suite);
+    showTime(); // Over night today's becomes another day's.
     if (isOld)
         ShowMessage(m_suite.marketTime.oldDataNotice());
     co_return isOld;
@@ -118,9 +118,9 @@ void TrackerWindow::showFilteredCount(std::string_view toolTip)
     ShowMessage("Filtered: " + std::to_string(lv->count()) + " Scripts found...", 1, toolTip);
 }
 
-void TrackerWindow::showTime(std::string_view text, std::string_view toolTip)
+void TrackerWindow::showTime()
 {
-    ShowMessage(text, statusBar().panelCount(), toolTip);
+    ShowMessage(m_prices.time(), statusBar().panelCount());
 }
 
 void TrackerWindow::showSorting()

@@ -2,6 +2,7 @@
 
 #include "platform/desktop/StatusBar.h"
 #include "platform/desktop/Window.h"
+#include "scanner/loop/Live.h"
 #include "scanner/loop/Progress.h"
 #include "shared/stock/ScriptFields.h"
 #include "shared/windows/list/ListTools.h"
@@ -47,7 +48,7 @@ protected:
     void ShowMessage(std::string_view text, int panel = 1, std::string_view toolTip = {});
     void showCount(std::string_view toolTip = {});
     void showFilteredCount(std::string_view toolTip = {});
-    void showTime(std::string_view text, std::string_view toolTip = {});
+    virtual void showTime();
     void showSorting();
 
     // --- Rows
@@ -77,6 +78,7 @@ protected:
     start::Sibling& m_sibling;
     Suite& m_suite;
     Scripts& m_scripts;
+    PriceWatch m_prices;
     ListTools m_tools;
     events::Tasks m_tasks;
 

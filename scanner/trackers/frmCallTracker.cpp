@@ -190,7 +190,7 @@ Task<void> frmCallTracker::refresh(int group)
                 addRow(stock, m_colors.RedColor);
     }
 
-    CallRefresh calls(m_scripts);
+    CallRefresh calls(m_scripts, m_prices);
     const auto show = [this](const std::string& text) {
         ShowMessage(text);
         lv->refresh();
@@ -213,8 +213,13 @@ Task<void> frmCallTracker::refresh(int group)
         ShowMessage("Old prices: the live ones didn't come.");
     else if (!isFiltered())
         ShowMessage(m_suite.config.WebUrl());
-    m_prices.emplace(calls.prices);
-    showTime(m_prices->time(), "Last Refreshed Time");
+    showTime();
+}
+
+void frmCallTracker::showTime()
+{
+    if (m_group)
+        ShowMessage(m_prices.time(), statusBar().panelCount(), "Last Refreshed Time");
 }
 
 Task<void> frmCallTracker::startAutoRefresh()

@@ -18,7 +18,8 @@ protected:
     void onLoad() override;
     void onUnload() override;
     void ApplyFilter() override;
-    std::string oldPrices() const override { return m_prices ? m_prices->oldNotice() : ""; }
+    void showTime() override;
+    std::string oldPrices() const override { return m_group ? m_prices.oldNotice() : ""; }
 
 private:
     void LoadColumns();
@@ -45,8 +46,7 @@ private:
     std::vector<Source> m_sources; // of the columns behind the change
     static constexpr GridColors onWhite{.RedColor = desktop::rgb(255, 0, 0)};
     GridColors m_colors = onWhite;
-    std::optional<int> m_group;         // that was refreshed last
-    std::optional<PriceWatch> m_prices; // of that refresh
+    std::optional<int> m_group; // that was refreshed last
     bool m_computing = false;
     int m_view = 0;
     std::string FilterScript;

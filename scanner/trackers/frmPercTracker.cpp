@@ -40,7 +40,7 @@ std::int64_t minutesSince2000(const Suite& suite)
 }
 
 frmPercTracker::frmPercTracker(start::Sibling& sibling)
-    : TrackerWindow(sibling, section), m_hours(m_scripts), m_prices(m_scripts),
+    : TrackerWindow(sibling, section), m_hours(m_scripts),
       m_follower(m_suite.clock, [this] { startWork(follow()); })
 {
     setCaption("% Tracker Hourly - Brackmoor");
@@ -169,14 +169,26 @@ Task<void> frmPercTracker::PercScanner()
     else
         showCount(m_hours.failures.summary());
 
-    const bool isFinal = m_suite.config.DOxa123Date1 >= m_suite.config.Files123Date;
-    if (!isFinal)
+    if (!isFinal())
         m_follower.start(20s);
-    showTime(isFinal ? "OFF" : m_prices.time());
+    showTime();
     if (outcome.done)
         DBIni(m_suite).store(lastComputed, minutesSince2000(m_suite));
     if (outcome.error)
         m_tasks.start(m_suite.tell(*outcome.error));
+}
+
+bool frmPercTracker::isFinal() const
+{
+    return m_suite.config.DOxa123Date1 >= m_suite.config.Files123Date;
+}
+
+void frmPercTracker::showTime()
+{
+    if (isFinal())
+        ShowMessage("OFF", statusBar().panelCount());
+    else
+        TrackerWindow::showTime();
 }
 
 Task<void> frmPercTracker::follow()
@@ -186,7 +198,7 @@ Task<void> frmPercTracker::follow()
     if (!m_prices.isDue())
         co_return;
     const bool came = co_await m_prices.take();
-    showTime(m_prices.time());
+    showTime();
     if (!came) {
         // The feed's return then shows that the network is back. Trying at every tick would bring a box each time.
         m_missedLivePrices = m_missedLivePrices || m_brokeOff;

@@ -16,6 +16,7 @@ protected:
     void onLoad() override;
     void onUnload() override;
     void ApplyFilter() override;
+    void showTime() override;
 
 private:
     void addMenus();
@@ -27,9 +28,9 @@ private:
     Task<void> PercScanner();
     Task<void> compute(Show show);
     Task<void> follow();
+    bool isFinal() const;
 
     Hours m_hours;
-    PriceWatch m_prices;
     bool m_sortsItself = true;
     bool m_missedLivePrices = false; // so the hours were computed without the day's open and the newest price
     bool m_brokeOff = false;         // the last computation, for want of a network

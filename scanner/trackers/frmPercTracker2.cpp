@@ -16,7 +16,7 @@ constexpr int indicatorPanel = 2;
 }
 
 frmPercTracker2::frmPercTracker2(start::Sibling& sibling, Period period)
-    : TrackerWindow(sibling, "frmPercTracker2"), m_period(period), m_prices(m_scripts)
+    : TrackerWindow(sibling, "frmPercTracker2"), m_period(period)
 {
     m_groups[futures].ticked = true;
 }
@@ -132,7 +132,6 @@ Task<void> frmPercTracker2::PercScanner(Missing missing)
     else if (missing == Missing::compute)
         computed = co_await compute([this](const Script& stock) { return isInTickedGroups(stock); });
     ApplyFilter();
-    showTime(m_prices.time());
     co_await watchDay();
     if (computed && isOfDay) // The file is for the whole day.
         m_tracking->WriteTrackingFile();

@@ -34,7 +34,6 @@ private:
     const Indicator* m_indicator = &trackerIndicators().front();
     bool m_wasChosen = false;
     std::unique_ptr<Tracking> m_tracking;
-    PriceWatch m_prices;
     int m_crossDays = 0; // 0: no such filter
 };
 
