@@ -228,7 +228,7 @@ void frmWendle3::openStockList(int listType)
     if (!m_chart)
         return;
     if (m_suite.marketTime.dataIsOld()) // The files hold another day's figures by now.
-        return m_tasks.start(m_suite.tell(m_suite.marketTime.oldDataNotice()));
+        return m_tasks.start(m_suite.tell(MarketTime::passingNotice(m_suite.config.Files123Date)));
     if (!m_program.stockList)
         m_program.stockList = desktop::makeWindow<frmStockList>(m_program);
     m_program.stockList->LoadMe(listType, *this);

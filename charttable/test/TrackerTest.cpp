@@ -91,7 +91,7 @@ TEST_F(Tracker, SaysWhenNoNewPricesComeAndWhenItIsOfAPastDay)
     sleep(std::chrono::hours(24));
     clock.advance(std::chrono::seconds(10));
     EXPECT_TRUE(refresh(true));
-    EXPECT_EQ(window.statusBar().text(1), suite.marketTime.oldDataNotice());
+    EXPECT_EQ(window.statusBar().text(1), "Old prices: this window is of 11-06. Today's will follow.");
     EXPECT_EQ(cell(window, 0, "Close"), close);
 
     fetchFiles("id=11", "id=12"); // as the main program does

@@ -132,7 +132,7 @@ void frmOxa4::showWarning()
 std::string frmOxa4::warning() const
 {
     if (m_suite.marketTime.dataIsOld())
-        return m_suite.marketTime.oldDataNotice();
+        return MarketTime::passingNotice(m_suite.config.Files123Date);
     const PriceTime price(m_suite, m_stock);
     if (!m_warning.empty() || !price.isOld())
         return m_warning;

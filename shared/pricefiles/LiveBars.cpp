@@ -97,5 +97,5 @@ bool LiveBars::areOfPastFiles() const
 
 std::string LiveBars::oldNotice() const
 {
-    return areOfPastFiles() || m_suite->marketTime.dataIsOld() ? MarketTime::oldDataNotice(m_filesDay) : "";
+    return areOfPastFiles() || m_suite->marketTime.dataIsOld() ? MarketTime::passingNotice(m_filesDay) : "";
 }

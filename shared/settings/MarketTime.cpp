@@ -25,6 +25,11 @@ bool isWeekend(std::int64_t day)
     return weekday == 1 || weekday == 7;
 }
 
+std::string windowIsOf(std::int64_t day)
+{
+    return "Old prices: this window is of " + text::format(Configuration::GetDate(day), "DD-MM") + ".";
+}
+
 }
 
 MarketTime::MarketTime(Suite& suite) : m_suite(suite)
@@ -201,11 +206,10 @@ std::int64_t MarketTime::firstMinuteOfNextFiles() const
 
 std::string MarketTime::oldDataNotice() const
 {
-    return oldDataNotice(m_suite.config.Files123Date);
+    return windowIsOf(m_suite.config.Files123Date) + " Open it again for today's.";
 }
 
-std::string MarketTime::oldDataNotice(std::int64_t day)
+std::string MarketTime::passingNotice(std::int64_t day)
 {
-    return "Old prices: this window is of " + text::format(Configuration::GetDate(day), "DD-MM") +
-           ". Open it again for today's.";
+    return windowIsOf(day) + " Today's will follow.";
 }

@@ -58,9 +58,9 @@ public:
     /// takes no more prices, and its windows say so. After a sleep over the close and midnight that is so at once,
     /// since its prices stopped in the middle of their day.
     bool dataIsOld() const;
-    /// What they say; and what one says that still has rows of a day before that data's.
+    /// What they say; and what one says that goes on by itself once the new files are here, of its rows' day.
     std::string oldDataNotice() const;
-    static std::string oldDataNotice(std::int64_t day);
+    static std::string passingNotice(std::int64_t day);
 
 private:
     friend class Configuration;
