@@ -48,6 +48,30 @@ TEST_F(Table, EachIntervalOpensLiveWithThePriceOnTop)
     EXPECT_THAT(screen.boxes, IsEmpty());
 }
 
+TEST_F(Table, EveryValueOfARowHasItsColumnAndItsMeaning)
+{
+    const struct {
+        std::string name, form;
+    } values[] = {
+#define COLUMN(name, type, form, part) {#name, #form},
+#include "shared/pricefiles/tables/columns.def"
+#undef COLUMN
+    };
+    const desktop::ListView& lv = *open("M&M", 5).lv;
+    const std::string help = events::runToEnd(suite.request.GetText(suite.config.WebUrl() + "help/excel.mht"));
+    for (const auto& [name, form] : values) {
+        if (form == "notCached" || name == "idate" || name == "i12EMA" || name == "i26EMA")
+            continue;
+        std::string key = text::replace(name.substr(1), "Perc", "%");
+        for (const char* average : {"LMA", "MA", "HMA"})
+            key = text::replace(key, "D" + std::string(average), average);
+        const int column = lv.findColumn(key);
+        ASSERT_GE(column, 0) << name << " needs its column in charttable/table/Columns.cpp";
+        EXPECT_TRUE(text::contains(help, lv.column(column).key))
+            << key << " needs its meaning in server/pages/HelpPages.cpp";
+    }
+}
+
 TEST_F(Table, ACommandThatCannotBeServedSaysWhyAndLeavesNoWindow)
 {
     for (const char* command : {"EXCEL|M&M", "EXCEL|M&M|7|Settings", "EXCEL|../M&M|5|Settings",

@@ -50,13 +50,18 @@ constexpr Term views[] = {
 };
 
 constexpr Term tableColumns[] = {
+    {"Open, High, Low, Close, Volume", "the bar's prices, and the shares that changed hands"},
     {"Close%", "the close against that of the bar before"},
     {"Notifications", "what has happened in this bar, such as a crossing or a new call"},
     {"5EMA, 20EMA", "exponential averages of 5 and 20 closes"},
     {"MACD, Signal, Call, CP", "the MACD with its signal line, what they say, and the call's price"},
+    {"Divergence", "the MACD less its signal line"},
+    {"MACD%, Signal%, Divergence%", "by how much these have changed since the bar before: no percentage"},
     {"FK, SK, SD", "the stochastic lines, from the fastest to the slowest"},
     {"5LMA, 5MA, 5HMA, 20MA", "averages of the last 5 lows, closes and highs, and of 20 closes"},
     {"Pi, R1, R2, S1, S2", "the pivot, the resistances above it and the supports below it"},
+    {"5LMA%, 5MA%, 5HMA%, 20MA%, CP%, Pi%, R1%, R2%, S1%, S2%", "how far the close stands from that level"},
+    {"520EMA%, FKSK%, SKSD%", "how far the first of the two lines stands from the second"},
     {"RSI, MFI", "relative strength, and money flow, which weighs it by volume: 0 to 100"},
 };
 
