@@ -1,12 +1,10 @@
 #include "main/alerts/frmAlertsManager.h"
 
-#include <QPushButton>
-
 #include "main/Program.h"
 #include "main/alerts/AlertDesk.h"
 #include "main/hooks/Hooks.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Menu.h"
-#include "platform/desktop/Strings.h"
 #include "shared/alerts/Alerts.h"
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
@@ -46,10 +44,7 @@ void frmAlertsManager::onLoad()
     lv->setCheckBoxes(true);
     lv->onDoubleClick = [this](ListRow&, int) { m_tasks.start(edit()); };
     menus().add(m_tasks, fileMenu());
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Close"), body()); // for Esc
-    cmdCancel->hide();
-    setCancelButton(cmdCancel);
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { unload(); });
+    desktop::closeOnEscape(*this);
 
     if (m_mode == Mode::prices)
         loadPrices();
