@@ -146,7 +146,7 @@ void frmWendle3::showFigures()
     const Script& record = m_chart->record();
     // A stock that hasn't traded today stands at its last close.
     const double last = record.Price > 0 || m_chart->bars().empty() ? record.Price : m_chart->bars().back().close;
-    const std::string priceLabel = name() + " - " + priceText(last);
+    const std::string priceLabel = name() + " - " + text::fixed(last, 2);
     setCaption(m_chart->caption());
     headline->setContent({priceLabel, changesOf(record), signalsOf(record), record.inBan});
     statusBar().setText(intervalName, intervalText(m_chart->interval()));

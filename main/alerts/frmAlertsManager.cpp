@@ -19,11 +19,6 @@ namespace {
 
 constexpr auto atLeft = desktop::Align::left;
 
-std::string priceText(double price)
-{
-    return text::format(price, text::Pattern::decimals2);
-}
-
 }
 
 frmAlertsManager::frmAlertsManager(Program& program, Mode mode)
@@ -144,7 +139,7 @@ void frmAlertsManager::AddAlert(const Alert& alert)
 {
     ListRow& row = lv->add(alert.iD, alert.aName);
     auto set = [&](std::string_view column, std::string_view value) { row.setText(lv->column(column), value); };
-    set("Alert Price", priceText(alert.Price));
+    set("Alert Price", text::fixed(alert.Price, 2));
     set("Message", alert.Text2);
     set("Status", alert.StatusText(m_program.suite.marketTime.today()));
     set("Expiry", alert.GetExpiryDate());
@@ -175,7 +170,7 @@ void frmAlertsManager::showPrice(ListRow& row)
     const Alert* alert = m_program.alerts.find(row.key());
     const Script* stock = alert ? m_program.scripts.find(alert->aName) : nullptr;
     const int difference = lv->column("Difference%");
-    row.setText(lv->column("Current Price"), stock ? priceText(stock->Price) : "");
+    row.setText(lv->column("Current Price"), stock ? text::fixed(stock->Price, 2) : "");
     if (stock)
         m_tools.setChange(row, difference, stock->Perc(stock->Price, alert->Price), "%");
     else
@@ -233,6 +228,6 @@ void frmAlertsManager::markTodaysFired()
 Task<void> frmAlertsManager::trade(std::string name, std::string action)
 {
     const double price = m_program.alerts.Item(lv->current()->key()).Price;
-    const CommandFields command(Common::command({action, name, priceText(price), ""}));
+    const CommandFields command(Common::command({action, name, text::fixed(price, 2), ""}));
     co_await m_program.hooks.words.at(action).await(command);
 }
