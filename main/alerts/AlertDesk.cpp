@@ -39,7 +39,7 @@ AlertDesk::AlertDesk(Program& program)
 
     Hooks& hooks = program.hooks;
     hooks.menus.add(menu());
-    hooks.refresh.alerts = [this] { DisplayAlerts(); };
+    hooks.refresh.alerts = [this] { m_fired = m_pass.DisplayAlerts(onlyFutures()); };
     hooks.refresh.sounds = [this] { sound(); };
     hooks.words["ALERT"] = [this](const CommandFields& fields) {
         return offer(fields.text(1), fields.value(2), fields.text(3));
@@ -182,15 +182,6 @@ void AlertDesk::AlertManagerJex()
 }
 
 // --- At each refresh
-
-void AlertDesk::DisplayAlerts()
-{
-    const GridColors colors = ReadColorSettings(m_program.suite, "frmGoogle").colors;
-    m_fired = m_pass.DisplayAlerts({.onlyFutures = onlyFutures && onlyFutures(),
-                                    .onlyFavorites = m_program.suite.config.Favorite() == 1,
-                                    .GreenColor = colors.GreenColor,
-                                    .RedColor = colors.RedColor});
-}
 
 void AlertDesk::sound()
 {

@@ -32,7 +32,7 @@ public:
     void AlertManagerJex();
 
     /// Whether the market watch lists only stocks with futures: then code alerts look at no others.
-    std::function<bool()> onlyFutures;
+    std::function<bool()> onlyFutures = [] { return false; };
 
 private:
     desktop::MenuLines menu();
@@ -41,7 +41,6 @@ private:
     Task<void> loadAlerts();
     void eachManager(void (frmAlertsManager::*step)());
     void switchAlerts();
-    void DisplayAlerts();
     void sound();
 
     Program& m_program;
