@@ -235,8 +235,7 @@ void Filters::showCount()
 void Filters::tellRowsChanged()
 {
     m_rowsChanged = false;
-    if (onRowsChanged)
-        events::guarded(onRowsChanged);
+    events::guarded(onRowsChanged);
 }
 
 // --- The ticks

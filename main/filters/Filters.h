@@ -55,7 +55,7 @@ public:
     void RemoveAllFilters();
 
     /// Rows came or went, by a command or in a refresh: `program.watch().rows()` has those that are left.
-    std::function<void()> onRowsChanged;
+    std::function<void()> onRowsChanged = [] {};
 
     // --- Commands
 

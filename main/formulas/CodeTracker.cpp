@@ -99,7 +99,7 @@ void CodeTracker::pass(std::int64_t minute, Unmatched unmatched)
             entry = std::make_unique<TrackedStock>(&stock, minute, stock.Price, stock.dLDVPerc, m_passes == 1);
         entry->seenInPass = m_passes;
         takeFigures(*entry);
-        if (isNew && onAdded)
+        if (isNew)
             onAdded(*entry);
     }
     // From the end: a list moves up all rows below one that goes.
@@ -110,8 +110,7 @@ void CodeTracker::pass(std::int64_t minute, Unmatched unmatched)
             takeFigures(*entry);
             continue;
         }
-        if (onDropped)
-            onDropped(*entry);
+        onDropped(*entry);
         entry.reset();
     }
 }

@@ -31,7 +31,7 @@ NotifyDesk::NotifyDesk(Program& program) : m_program(program), m_window(nullptr)
 
 NotifyDesk::~NotifyDesk()
 {
-    m_program.notifications.onAdded = m_program.notifications.onReplaced = nullptr;
+    m_program.notifications.onAdded = m_program.notifications.onReplaced = [] {};
     delete m_window.get();
 }
 
