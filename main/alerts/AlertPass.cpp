@@ -39,15 +39,6 @@ bool meets(const Alert& alert, const Script& stock)
     return stock.xPrice > 0 && cameFromItsSide && isPassed(alert, stock);
 }
 
-bool matches(const expression::Expression& formula, const Script& stock)
-{
-    try {
-        return formula.holds(stock);
-    } catch (const Error&) {
-        return false; // A division by the volume of a stock that hasn't traded, say.
-    }
-}
-
 Alert colored(Alert alert, const Script& stock, const GridColors& colors)
 {
     alert.TextColor = text::fromNumber(stock.Price > stock.xPrice ? colors.GreenColor : colors.RedColor);
@@ -141,7 +132,7 @@ std::vector<AlertPass::Stocks> AlertPass::findMatches(bool onlyFutures)
         if ((onlyFutures && !stock.inFuture) || (onlyFavorites && !stock.inFavorite))
             continue;
         for (const auto& [formula, stocks] : formulas) {
-            if (matches(*formula, stock))
+            if (language::isMetBy(stock, *formula))
                 stocks->push_back(&stock);
         }
     }

@@ -38,15 +38,6 @@ void CodeTracker::beginAnew()
     m_passes = 0;
 }
 
-bool CodeTracker::matches(const Script& stock) const
-{
-    try {
-        return m_formula->holds(stock);
-    } catch (const Error&) {
-        return false;
-    }
-}
-
 void CodeTracker::close()
 {
     for (std::unique_ptr<TrackedStock>& entry : m_listed) {
@@ -91,7 +82,7 @@ void CodeTracker::pass(std::int64_t minute, Unmatched unmatched)
     followCollection();
     for (std::size_t i = 0; i < m_stocks.size(); ++i) {
         const Script& stock = *m_stocks[i];
-        if (!matches(stock))
+        if (!language::isMetBy(stock, *m_formula))
             continue;
         std::unique_ptr<TrackedStock>& entry = m_listed[i];
         const bool isNew = !entry;

@@ -67,7 +67,6 @@ public:
     std::function<void(const TrackedStock&)> onDropped = [](const TrackedStock&) {};
 
 private:
-    bool matches(const Script& stock) const;
     void followCollection();
 
     const Scripts& m_scripts;
