@@ -25,8 +25,8 @@ frmAlertsManager::frmAlertsManager(Program& program, Mode mode)
     : m_program(program), m_mode(mode),
       m_tools(program.suite, *this, *lv, "frmAlertsManager" + std::to_string(int(mode)), HeaderRule::figuresDescending),
       Timer1(program.suite.clock, [this] {
-          for (int i = 0; i < lv->count(); ++i)
-              showPrice(lv->row(i));
+          for (ListRow& row : lv->rows())
+              showPrice(row);
       })
 {
     setCaption(mode == Mode::prices ? "Alerts Manager" : "Code - Alert Manager");
@@ -180,8 +180,7 @@ void frmAlertsManager::showPrice(ListRow& row)
 frmAlertsManager::Keys frmAlertsManager::keys(Rows rows) const
 {
     Keys keys;
-    for (int i = 0; i < lv->count(); ++i) {
-        const ListRow& row = lv->row(i);
+    for (const ListRow& row : lv->rows()) {
         if (rows == Rows::all || row.checked() || (rows == Rows::tickedOrSelected && row.selected()))
             keys.insert(row.key());
     }
@@ -210,17 +209,17 @@ void frmAlertsManager::SwitchAlerts(int status, Rows rows)
 {
     const Keys chosen = keys(rows);
     m_program.alerts.setStatus([&](const Alert& alert) { return chosen.contains(alert.iD); }, status);
-    for (int i = 0; i < lv->count(); ++i)
-        lv->row(i).setChecked(false); // Else a later "Delete" would take them along.
+    for (ListRow& row : lv->rows())
+        row.setChecked(false); // Else a later "Delete" would take them along.
 }
 
 void frmAlertsManager::markTodaysFired()
 {
-    for (int i = 0; i < lv->count(); ++i) {
-        const Alert& alert = m_program.alerts.Item(lv->row(i).key());
+    for (ListRow& row : lv->rows()) {
+        const Alert& alert = m_program.alerts.Item(row.key());
         const Script* stock = m_program.scripts.find(alert.aName);
         if (stock && stock->dLow <= alert.Price && alert.Price <= stock->dHigh)
-            lv->row(i).setColor(0, m_tools.colors().BlueColor);
+            row.setColor(0, m_tools.colors().BlueColor);
     }
 }
 

@@ -308,9 +308,7 @@ Task<void> Filters::SaveFiltersInFavorites(std::string key)
     if (suite.common.ReadIniValue(other, "Settings") == set)
         co_return co_await suite.tell("You are Saving Filters in " + key + "\nSame Filters Already Saved in " + other +
                                       "\nPlease try with different Filters ");
-    files::IniEntries entry;
-    entry.emplace_back(key, set);
-    files::writeIni(suite.common.DefaultIniFile(), "Settings", entry); // a failure is an error here
+    files::writeIni(suite.common.DefaultIniFile(), "Settings", key, set); // a failure is an error here
     m_program.watch().ShowMessage("Filters Saved in " + key);
 }
 
