@@ -328,8 +328,7 @@ void Filters::FiltersOpen()
     if (!m_picker) {
         m_choice.forgetModes();
         m_picker = desktop::makeWindow<frmFilters>(m_program.suite, *this);
-        m_picker->onDaily = [this] { m_program.watch().showPeriod(Period::daily); };
-        m_picker->onWeekly = [this] { m_program.watch().showPeriod(Period::weekly); };
+        m_picker->onPeriod = [this](Period period) { m_program.watch().showPeriod(period); };
     }
     m_picker->toFront();
 }

@@ -71,8 +71,7 @@ Task<void> NotifyDesk::chooseConditions()
     NotifySwitches& switches = m_program.notifications.switches;
     suite.common.PostServerLog("Notifications - Settings", 4);
     frmNotifySettings picker(switches);
-    picker.onDaily = [this] { m_program.watch().showPeriod(Period::daily); };
-    picker.onWeekly = [this] { m_program.watch().showPeriod(Period::weekly); };
+    picker.onPeriod = [this](Period period) { m_program.watch().showPeriod(period); };
     co_await picker.showDialog(m_program.watch().asWindow());
     switches.SaveNotifications();
 
