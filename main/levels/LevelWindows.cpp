@@ -1,12 +1,10 @@
 #include "main/levels/LevelWindows.h"
 
-#include "main/Program.h"
 #include "main/alerts/AlertDesk.h"
+#include "main/commands/Lines.h"
 #include "main/hooks/Hooks.h"
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
-#include "shared/settings/Suite.h"
-#include "shared/settings/TellingErrors.h"
 #include "shared/stock/Scripts.h"
 
 namespace {
@@ -26,13 +24,10 @@ LevelWindows::LevelWindows(Program& program) : m_program(program)
     program.hooks.opened.add([this] { followTheDay(); });
     program.hooks.clockShown.add([this] { followTheDay(); });
 
-    auto forSelected = [&program](std::string_view tag) {
-        return [&program, tag] { return program.actions.RightClick(program.watch().selectedName(), tag); };
-    };
     program.hooks.menus.add({
         {0, "mnuChart", "C&hart"},
-        {1, "mnuChartDailyIndicators", "Excel    -     &Indicators", "F3", forSelected("EI")},
-        {1, "mnuChartDailyGannSquareOf9", "Excel    -     Gann Square Of 9", "F4", forSelected("EG")},
+        {1, "mnuChartDailyIndicators", "Excel    -     &Indicators", "F3", forSelected(program, "EI")},
+        {1, "mnuChartDailyGannSquareOf9", "Excel    -     Gann Square Of 9", "F4", forSelected(program, "EG")},
     });
 }
 
