@@ -13,16 +13,11 @@ Task<void> open(start::Sibling& sibling, start::Command)
     return frmFeed::open(sibling, kind);
 }
 
-Task<void> notHere(std::string)
-{
-    co_return;
-}
-
 /// Alerts and trades are the main program's: their entries stand in the menu, greyed.
 void prepare(start::Sibling& sibling)
 {
     for (const std::string_view tag : {"AAN", "BUY", "SELL"}) {
-        sibling.actions.set(tag, notHere);
+        sibling.actions.set(tag, [](std::string) -> Task<void> { co_return; });
         sibling.actions.disable({tag});
     }
 }

@@ -19,16 +19,11 @@ std::string windowCaption(std::string_view name, int interval, bool live)
     return std::string(name) + " - " + intervalText(interval) + " WENDLE" + (live ? " - LIVE" : "") + " - Brackmoor";
 }
 
-std::string priceText(double price)
-{
-    return text::format(price, text::Pattern::decimals2);
-}
-
 std::string readout(const Bar& bar, int interval)
 {
     return text::format(bar.time, isIntraday(interval) ? "dd-mm-yyyy, hh:mm" : "dd-mm-yyyy") +
-           " - O:" + priceText(bar.open) + " - H:" + priceText(bar.high) + " - L:" + priceText(bar.low) +
-           " - C:" + priceText(bar.close) + " - V:" + text::fromNumber(bar.volume);
+           " - O:" + text::fixed(bar.open, 2) + " - H:" + text::fixed(bar.high, 2) + " - L:" + text::fixed(bar.low, 2) +
+           " - C:" + text::fixed(bar.close, 2) + " - V:" + text::fromNumber(bar.volume);
 }
 
 std::optional<TimeMark> timeMark(const Bar& bar, const Bar* previous, int interval)

@@ -39,6 +39,4 @@ struct TimeMark {
 /// The mark of the time axis at a bar; `previous` is null for the first one.
 std::optional<TimeMark> timeMark(const Bar& bar, const Bar* previous, int interval);
 
-std::string priceText(double price); // with two decimals
-
 }

@@ -39,12 +39,6 @@ Chart::Chart(Suite& suite, Scripts& scripts, GannTable& gann, std::string name, 
 {
 }
 
-void Chart::changed(Change change)
-{
-    if (onChange)
-        onChange(change);
-}
-
 // --- Bars
 
 std::optional<int> Chart::barOf(std::int64_t key) const
@@ -90,7 +84,7 @@ void Chart::showFrom(std::size_t row)
     if (!keepsItsPlace || m_scale.dMaxPrice != before.dMaxPrice || m_scale.dMinPrice != before.dMinPrice)
         Resize();
     else
-        changed(m_scale.dMaxVolume != before.dMaxVolume ? Change::volumeScale : Change::lastBar);
+        onChange(m_scale.dMaxVolume != before.dMaxVolume ? Change::volumeScale : Change::lastBar);
 }
 
 void Chart::setPrice(double price)
@@ -98,7 +92,7 @@ void Chart::setPrice(double price)
     if (price > 0)
         m_record->Price = price;
     m_record->Refresh(m_record->Price);
-    changed(Change::lastBar);
+    onChange(Change::lastBar);
 }
 
 void Chart::countVolume()
@@ -231,7 +225,7 @@ void Chart::Resize()
     } catch (const Error&) {
         m_lines.clear(); // Drawing one tells why.
     }
-    changed(Change::layout);
+    onChange(Change::layout);
 }
 
 void Chart::HideIndicatorLines(bool hide)
@@ -244,7 +238,7 @@ void Chart::hideAlert(double price)
 {
     std::erase_if(m_levels,
                   [&](const Level& level) { return level.kind == Level::Kind::alert && level.price == price; });
-    changed(Change::layout);
+    onChange(Change::layout);
 }
 
 // --- The user's lines
@@ -274,7 +268,7 @@ void Chart::changeLines(const std::function<void(std::vector<DrawnLine>&)>& chan
     });
     file.write(linesPath());
     takeLines(file);
-    changed(Change::layout);
+    onChange(Change::layout);
 }
 
 void Chart::addLine(const DrawnLine& line, std::optional<DrawnLine> inPlaceOf)

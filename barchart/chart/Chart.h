@@ -56,7 +56,7 @@ public:
         volumeScale,
         layout,
     };
-    std::function<void(Change)> onChange;
+    std::function<void(Change)> onChange = [](Change) {};
 
     const std::string& name() const { return m_name; }
     int interval() const { return m_interval; }
@@ -123,7 +123,7 @@ private:
     bool endsWithDay(); // true once another day's prices would come
     Task<void> liveTick();
     int ticksOfRefresh() const { return 3 * m_interval + 1; }
-    void noteSilence(bool silent);
+    void note(bool& state, bool now);
     Task<void> intradayTick();
     Task<bool> refreshBars();
     bool barsAreFinal() const;
@@ -148,7 +148,6 @@ private:
     std::string linesPath() const;
     void takeLines(const LinesFile& file);
     void changeLines(const std::function<void(std::vector<DrawnLine>&)>& change);
-    void changed(Change change);
 
     Suite& m_suite;
     Scripts& m_scripts;

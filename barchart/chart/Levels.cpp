@@ -131,7 +131,7 @@ void addIndicators(std::vector<Level>& levels, const S& record, unsigned chart)
     for (int percent : bands) {
         const std::string code = (percent > 0 ? "+" : "") + std::to_string(percent) + "%";
         const double price = text::round2(record.dClose * (100 + percent) / 100);
-        levels.push_back({price, code + " - " + priceText(price), percent > 0 ? brightGreen : red, code});
+        levels.push_back({price, code + " - " + text::fixed(price, 2), percent > 0 ? brightGreen : red, code});
     }
 }
 
@@ -154,7 +154,7 @@ std::vector<Level> levelsOf(LevelSources sources)
     const unsigned chart = chartOf(sources.interval, sources.hidden);
     std::vector<Level> levels;
     const auto addNumber = [&](double price, Color color, Level::Kind kind) {
-        levels.push_back({price, priceText(price), color, priceText(price), kind});
+        levels.push_back({price, text::fixed(price, 2), color, text::fixed(price, 2), kind});
     };
     if (sources.interval != 2 && sources.interval != 5) {
         for (double price : sources.grid)

@@ -93,7 +93,8 @@ void addCall(std::vector<Note>& notes, const Script& record, const Call& row)
 
 Note change(double amount, double percent, std::string tip)
 {
-    return {"(" + priceText(amount) + ") (" + priceText(percent) + "%)", percent >= 0 ? green : red, std::move(tip)};
+    return {"(" + text::fixed(amount, 2) + ") (" + text::fixed(percent, 2) + "%)", percent >= 0 ? green : red,
+            std::move(tip)};
 }
 
 }

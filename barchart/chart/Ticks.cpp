@@ -2,7 +2,6 @@
 // an intraday chart fetches the bars themselves, which are the truth and replace what the quotes have made.
 
 #include <algorithm>
-#include <array>
 
 #include "barchart/chart/Chart.h"
 #include "platform/text/Lakh.h"
@@ -55,7 +54,7 @@ bool Chart::endsWithDay()
         return false;
     m_timer.stop();
     m_missedTick = false;
-    changed(Change::lastBar);
+    onChange(Change::lastBar);
     return true;
 }
 
@@ -64,7 +63,7 @@ Task<void> Chart::liveTick()
     if (m_suite.marketTime.inDoubt()) {
         // The computer was asleep, perhaps over night.
         if (!co_await m_suite.config.SyncServerTime())
-            co_return noteSilence(true);
+            co_return note(m_silent, true);
         if (endsWithDay())
             co_return;
         m_tickCount = ticksOfRefresh();
@@ -72,22 +71,19 @@ Task<void> Chart::liveTick()
     co_await (isIntraday(m_interval) ? intradayTick() : dailyTick());
 }
 
-void Chart::noteSilence(bool silent)
+/// A state that the window shows.
+void Chart::note(bool& state, bool now)
 {
-    if (std::exchange(m_silent, silent) != silent)
-        changed(Change::lastBar);
+    if (std::exchange(state, now) != now)
+        onChange(Change::lastBar);
 }
 
 Task<bool> Chart::fetchQuote()
 {
-    const auto mark = [this](bool awaits) {
-        if (std::exchange(m_awaitsQuote, awaits) != awaits)
-            changed(Change::lastBar);
-    };
-    events::Timer slow(m_suite.clock, [&] { mark(true); });
+    events::Timer slow(m_suite.clock, [this] { note(m_awaitsQuote, true); });
     slow.start(slowQuote);
     const bool quoted = co_await m_record->Update(0, false, true);
-    mark(!quoted && !isIntraday(m_interval));
+    note(m_awaitsQuote, !quoted && !isIntraday(m_interval));
     co_return quoted && m_record->Price > 0;
 }
 
@@ -97,9 +93,9 @@ Task<void> Chart::dailyTick()
 {
     if (!co_await fetchQuote()) {
         // There may be no quote of a stock that hasn't traded. Then the clock tells whether anybody answers.
-        co_return noteSilence(hasTraded(*m_record) || !co_await m_suite.config.SyncServerTime());
+        co_return note(m_silent, hasTraded(*m_record) || !co_await m_suite.config.SyncServerTime());
     }
-    noteSilence(false);
+    note(m_silent, false);
     showFrom(takeRunningPeriod());
     countVolume();
     setPrice(m_record->Price);
@@ -123,7 +119,7 @@ Task<void> Chart::intradayTick()
             refreshedPrice = m_bars.back().close;
         if (barsAreFinal())
             m_timer.stop();
-        changed(Change::lastBar);
+        onChange(Change::lastBar);
     }
     ++m_tickCount;
     // A finished bar's close may be a quarter of an hour old: it is the price only for want of a quote.
@@ -137,7 +133,7 @@ Task<void> Chart::intradayTick()
     if (lacksQuotes)
         m_tickCount = std::max(m_tickCount, ticksOfRefresh() - (m_lacksQuotes ? ticksOfMinute : 0));
     m_lacksQuotes = lacksQuotes;
-    noteSilence(!quoted && m_updateFailure);
+    note(m_silent, !quoted && m_updateFailure);
 }
 
 /// False when none came.

@@ -87,7 +87,7 @@ Layout::Layout(const Chart& chart, const Surface& surface)
         m_bottom = m_top - 2;
     }
     for (double price : chart.grid())
-        scaleLabels.push_back(measured(priceText(price), surface));
+        scaleLabels.push_back(measured(text::fixed(price, 2), surface));
     for (const Level& level : chart.levels())
         levelLabels.push_back(measured(level.caption, surface));
 
@@ -112,7 +112,7 @@ void Layout::placeFrame(const Surface& surface)
              std::max(surface.height - topMargin - below, surface.textHeight)};
     volumeBand = {frame.left, surface.height - bottomMargin - band, frame.width, band};
     if (maxVolume > 0) {
-        volumeLabel = measured(priceText(maxVolume / 1000) + "k", surface);
+        volumeLabel = measured(text::fixed(maxVolume / 1000, 2) + "k", surface);
         volumeLabel.box.left = frame.right() + leaderWidth;
         volumeLabel.box.top = volumeBand.top;
     }

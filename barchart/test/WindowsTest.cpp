@@ -115,7 +115,7 @@ TEST_F(Windows, TicksReachTheHeadlineAndTheHoveredBarIsTheOneTraded)
 {
     show("ACC", 5);
     pass(chart(), 70s);
-    EXPECT_EQ(window->headline->content().price, "ACC - " + priceText(chart().bars().back().close));
+    EXPECT_EQ(window->headline->content().price, "ACC - " + text::fixed(chart().bars().back().close, 2));
     EXPECT_EQ(window->headline->content().signals, signalsOf(chart().record()));
 
     const Bar bar = chart().bars()[20];

@@ -107,13 +107,10 @@ void frmStockList::LoadMe(int listType, frmWendle3& window)
     setCaption(titleOf(interval));
 
     // The shown chart's record has newer prices than the files.
-    if (Script* shown = m_program.scripts.find(chart->name())) {
-        const ScriptFields kept = *shown;
-        m_program.scripts.LoadFiles();
+    const ScriptFields kept = chart->record();
+    m_program.scripts.LoadFiles();
+    if (Script* shown = m_program.scripts.find(chart->name()))
         static_cast<ScriptFields&>(*shown) = kept;
-    } else {
-        m_program.scripts.LoadFiles();
-    }
     m_shelf->adopt(chart);
     chart->Live(true);
 

@@ -33,10 +33,9 @@ constexpr int shiftKey = 16;
 }
 
 frmWendle3::frmWendle3(Program& program)
-    : m_program(program), m_suite(program.suite), m_escape(m_suite.clock, [this] { forgetEscape(); }),
-      m_watch(m_suite.clock, [this] {
-          if (m_following.idle()) // The server may take its time.
-              m_following.start(followDay());
+    : m_program(program), m_suite(program.suite), m_escape(m_suite.clock, [this] {
+          m_escape.stop();
+          showNotice();
       })
 {
 }
@@ -73,6 +72,7 @@ void frmWendle3::onLoad()
     BarChart1->onAlertHandle = [this](const DrawnLine& line) { m_tasks.start(propose(atLine(*m_chart, line))); };
     fitToChart();
     m_tasks.start(m_program.sibling.fillEachDay([this] { return reopen(); }));
+    m_tasks.start(followDay());
 }
 
 Task<void> frmWendle3::reopen()
@@ -96,8 +96,6 @@ desktop::Closing frmWendle3::onClose(desktop::ClosedBy by)
 void frmWendle3::onUnload()
 {
     m_tasks.stop();
-    m_watch.stop();
-    m_following.stop();
     releaseChart();
 }
 
@@ -111,7 +109,7 @@ std::string frmWendle3::name() const
 void frmWendle3::releaseChart()
 {
     if (m_chart)
-        m_chart->onChange = nullptr;
+        m_chart->onChange = [](Chart::Change) {};
 }
 
 void frmWendle3::showChart(std::shared_ptr<Chart> chart)
@@ -128,17 +126,19 @@ void frmWendle3::showChart(std::shared_ptr<Chart> chart)
         m_chart->Resize(); // It may have waited in a list while its alerts changed.
     }
     showNotice();
-    m_watch.start(10s);
 }
 
 /// Also for a chart that asks for no prices: some day it is of a past one.
 Task<void> frmWendle3::followDay()
 {
-    co_await m_suite.marketTime.confirm();
-    // The readout of a bar takes a warning's place only while the mouse is there.
-    const std::string now = warning();
-    if (now != m_warning || (!now.empty() && !BarChart1->underMouse()))
-        showNotice();
+    for (;;) {
+        co_await events::pause(m_suite.clock, 10s);
+        co_await m_suite.marketTime.confirm();
+        // The readout of a bar takes a warning's place only while the mouse is there.
+        const std::string now = warning();
+        if (now != m_warning || (!now.empty() && !BarChart1->underMouse()))
+            showNotice();
+    }
 }
 
 void frmWendle3::showFigures()
@@ -146,7 +146,7 @@ void frmWendle3::showFigures()
     const Script& record = m_chart->record();
     // A stock that hasn't traded today stands at its last close.
     const double last = record.Price > 0 || m_chart->bars().empty() ? record.Price : m_chart->bars().back().close;
-    const std::string priceLabel = name() + " - " + priceText(last);
+    const std::string priceLabel = name() + " - " + text::fixed(last, 2);
     setCaption(m_chart->caption());
     headline->setContent({priceLabel, changesOf(record), signalsOf(record), record.inBan});
     statusBar().setText(intervalName, intervalText(m_chart->interval()));
@@ -242,12 +242,6 @@ void frmWendle3::escape()
     }
     ShowMessage("Press Esc again you exit");
     m_escape.start(3s);
-}
-
-void frmWendle3::forgetEscape()
-{
-    m_escape.stop();
-    showNotice();
 }
 
 }

@@ -56,7 +56,6 @@ private:
     Task<void> reopen();
     void releaseChart();
     void escape();
-    void forgetEscape();
     std::string name() const;
 
     // Menus.cpp
@@ -84,8 +83,6 @@ private:
     std::shared_ptr<Chart> m_chart;
     std::string m_warning;  // as it was last shown
     events::Timer m_escape; // runs while a second Esc would close the window
-    events::Timer m_watch;
-    events::Tasks m_following; // the day
     events::Tasks m_tasks;
 };
 

@@ -15,21 +15,6 @@ namespace {
 
 constexpr int noticeSeconds = 20;
 
-bool isAny(const Script&)
-{
-    return true;
-}
-
-bool isNifty(const Script& record)
-{
-    return record.inNifty;
-}
-
-bool isFavorite(const Script& record)
-{
-    return record.inFavorite;
-}
-
 Task<void> showHelp(Session& session)
 {
     co_await session.suite.common.ShowWebPage(session.config.WebUrl().append(session.kind.helpPage),
@@ -64,8 +49,8 @@ MenuLines frmFeed::fileMenu()
     if (session.is(Feed::minute)) {
         add({{1, "mnuRemoveLastCancle", "Delete - Last Candle", [=] { deleteCandles(""); }, connected}});
         add({{1, "mnuUncheckAll", "Uncheck - All", [this] { checkOnly(nullptr); }}});
-        add({{1, "mnuCheckFavorites", "Check - Favorite Stocks", [this] { checkOnly(isFavorite); }},
-             {1, "mnuCheckNifty", "Check - Nifty Stocks", [this] { checkOnly(isNifty); }}});
+        add({{1, "mnuCheckFavorites", "Check - Favorite Stocks", [this] { checkOnly(&Script::inFavorite); }},
+             {1, "mnuCheckNifty", "Check - Nifty Stocks", [this] { checkOnly(&Script::inNifty); }}});
     } else {
         add({{1, "mnuRemoveLastCancle", "Delete - ALL Last Candles", [=] { deleteCandles(""); }, connected},
              {1, "mnuDeleteLastCandleStock", "Delete - Last Candle", [=, this] { deleteCandles(m_tools.stock()); },
@@ -92,15 +77,17 @@ MenuLines frmFeed::listMenus()
 {
     const auto addFavorites = [this] {
         session.scripts.LoadFiles(); // with those that the main program got meanwhile
-        addAll(isFavorite, "All Favorite Stocks added");
+        addAll(&Script::inFavorite, "All Favorite Stocks added");
     };
     return {
         {0, "mnuAddStocks", ""},
         {1, "mnuAddSelected", "Select && Add", [this] { run(SelectAndAdd()); }},
         {1, "", "-"},
-        {1, "mnuAddAllStocks", "All Stocks", [this] { addAll(isAny, "All Scripts added"); }},
+        {1, "mnuAddAllStocks", "All Stocks",
+         [this] { addAll([](const Script&) { return true; }, "All Scripts added"); }},
         {1, "", "-"},
-        {1, "mnuAddNiftyStocksOnly", "All Nifty Stocks", [this] { addAll(isNifty, "All Nifty Stocks added"); }},
+        {1, "mnuAddNiftyStocksOnly", "All Nifty Stocks",
+         [this] { addAll(&Script::inNifty, "All Nifty Stocks added"); }},
         {1, "", "-"},
         {1, "mnuAddFavoriteStocksOnly", "All My Favorites", addFavorites},
         {0, "mnuRemoveStocks", ""},

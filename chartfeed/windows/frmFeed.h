@@ -32,7 +32,7 @@ protected:
     desktop::Closing onClose(desktop::ClosedBy by) override;
 
 private:
-    using Pick = bool (*)(const Script& record);
+    using Pick = std::function<bool(const Script& record)>;
 
     // frmFeed.cpp
     Task<void> LoadMe();

@@ -1,7 +1,5 @@
 #include "chartfeed/windows/frmSelectList.h"
 
-#include <QPushButton>
-
 #include "chartfeed/windows/FeedList.h"
 #include "chartfeed/windows/NameList.h"
 #include "platform/desktop/DialogParts.h"
@@ -18,18 +16,12 @@ void frmSelectList::onLoad()
     lv = new NameList;
     lv->markOnClick(ApplyColorSettings(m_suite, NameList::colorsOf, *lv).BlueColor, grey);
 
-    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
-    desktop::on(cmdOK, &QPushButton::clicked, [this] {
-        OKPressed = true;
-        hide();
-    });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { unload(); });
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(lv);
-    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
+    layout->addLayout(desktop::okCancelRow(*this, [this] {
+        OKPressed = true;
+        hide();
+    }));
 }
 
 void frmSelectList::LoadStockList(const Scripts& scripts, const FeedList& listed)

@@ -37,8 +37,6 @@ void frmOxaSettings::onLoad()
     chkApplyStock = new CheckBox2("Always Apply this Settings for " + m_stock);
     chkApplyAllStocks = new CheckBox2("Always Apply this Settings for All Stocks");
     auto* cmdUnSelectAll = new QPushButton(QStringLiteral("UnSelect All"));
-    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
 
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->setSpacing(8);
@@ -55,7 +53,7 @@ void frmOxaSettings::onLoad()
     layout->addWidget(choices);
     layout->addSpacing(6);
     addRow(chkApplyStock, chkApplyAllStocks);
-    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
+    layout->addLayout(desktop::okCancelRow(*this, [this] { m_tasks.start(accept()); }));
 
     boxes->onChange = [this] { choices->relabel(*boxes); };
     boxes->setEntries(m_params.entries());
@@ -64,11 +62,7 @@ void frmOxaSettings::onLoad()
     chkUseStandardTechnicalParameters->onClick = [this] {
         boxes->useBuildParameters(m_suite, chkUseStandardTechnicalParameters->Selected());
     };
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
     desktop::on(cmdUnSelectAll, &QPushButton::clicked, [this] { choices->select(""); });
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(accept()); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
 }
 
 Task<void> frmOxaSettings::accept()

@@ -14,43 +14,32 @@
 #include "shared/windows/alerts/frmSQL.h"
 
 namespace {
+
+using Manager = desktop::WindowRef<frmAlertsManager>;
+
 constexpr int usualDays = 10; // until a new alert expires
+
+void open(Manager& manager, Program& program, frmAlertsManager::Mode mode)
+{
+    if (!manager)
+        manager = desktop::makeWindow<frmAlertsManager>(program, mode);
+    manager->toFront();
 }
 
-struct AlertDesk::Managers {
-    using Manager = desktop::WindowRef<frmAlertsManager>;
-
-    static void open(Manager& manager, Program& program, frmAlertsManager::Mode mode)
-    {
-        if (!manager)
-            manager = desktop::makeWindow<frmAlertsManager>(program, mode);
-        manager->toFront();
-    }
-    void each(void (frmAlertsManager::*step)()) const
-    {
-        for (const Manager& manager : {prices, codes}) {
-            if (manager)
-                (*manager.*step)();
-        }
-    }
-
-    Manager prices;
-    Manager codes;
-};
+}
 
 AlertDesk::AlertDesk(Program& program)
     : m_program(program),
       m_pass(program.suite, program.scripts, program.alerts,
-             [&program](const Script& stock, const Alert& alert) { program.notifications.Add(stock, alert, false); }),
-      m_managers(std::make_unique<Managers>())
+             [&program](const Script& stock, const Alert& alert) { program.notifications.Add(stock, alert, false); })
 {
-    program.alerts.onSaved = [this] { m_managers->each(&frmAlertsManager::RefreshAllAlerts); };
+    program.alerts.onSaved = [this] { eachManager(&frmAlertsManager::RefreshAllAlerts); };
     program.actions.set("AAN",
                         [this](std::string name) { return offer(name, m_program.scripts.Item(name).Price, ""); });
 
     Hooks& hooks = program.hooks;
     hooks.menus.add(menu());
-    hooks.refresh.alerts = [this] { DisplayAlerts(); };
+    hooks.refresh.alerts = [this] { m_fired = m_pass.DisplayAlerts(onlyFutures()); };
     hooks.refresh.sounds = [this] { sound(); };
     hooks.words["ALERT"] = [this](const CommandFields& fields) {
         return offer(fields.text(1), fields.value(2), fields.text(3));
@@ -64,7 +53,7 @@ AlertDesk::AlertDesk(Program& program)
     hooks.newFiles.add([this] { m_pass.beginAnew(); });
     hooks.closing.add([this](Ending ending) {
         if (ending == Ending::program)
-            m_managers->each(&frmAlertsManager::unload);
+            eachManager(&frmAlertsManager::unload);
     });
 }
 
@@ -95,7 +84,7 @@ Task<void> AlertDesk::loadAlerts()
     std::string failure;
     try {
         m_program.alerts.LoadAlerts(true);
-        m_managers->each(&frmAlertsManager::RefreshAllAlerts);
+        eachManager(&frmAlertsManager::RefreshAllAlerts);
         co_return;
     } catch (const Error& error) {
         failure = error.description();
@@ -104,6 +93,14 @@ Task<void> AlertDesk::loadAlerts()
     co_await m_program.suite.tell("Your alerts could not be loaded. Their file stays as it is, and no alert can be "
                                   "changed until it can be read.\n\n" +
                                   failure);
+}
+
+void AlertDesk::eachManager(void (frmAlertsManager::*step)())
+{
+    for (const Manager& manager : {m_prices, m_codes}) {
+        if (manager)
+            (*manager.*step)();
+    }
 }
 
 void AlertDesk::switchAlerts()
@@ -176,24 +173,15 @@ Task<void> AlertDesk::EditAlertJex(std::string iD, desktop::Window* owner)
 
 void AlertDesk::AlertManager()
 {
-    Managers::open(m_managers->prices, m_program, frmAlertsManager::Mode::prices);
+    open(m_prices, m_program, frmAlertsManager::Mode::prices);
 }
 
 void AlertDesk::AlertManagerJex()
 {
-    Managers::open(m_managers->codes, m_program, frmAlertsManager::Mode::codes);
+    open(m_codes, m_program, frmAlertsManager::Mode::codes);
 }
 
 // --- At each refresh
-
-void AlertDesk::DisplayAlerts()
-{
-    const GridColors colors = ReadColorSettings(m_program.suite, "frmGoogle").colors;
-    m_fired = m_pass.DisplayAlerts({.onlyFutures = onlyFutures && onlyFutures(),
-                                    .onlyFavorites = m_program.suite.config.Favorite() == 1,
-                                    .GreenColor = colors.GreenColor,
-                                    .RedColor = colors.RedColor});
-}
 
 void AlertDesk::sound()
 {

@@ -3,17 +3,14 @@
 // and the firing at the end of each refresh with its sound.
 
 #include <functional>
-#include <memory>
 #include <string>
 
 #include "main/alerts/AlertPass.h"
 #include "platform/desktop/MenuLine.h"
-#include "platform/events/Task.h"
+#include "platform/desktop/Window.h"
 
 class Program;
-namespace desktop {
-class Window;
-}
+class frmAlertsManager;
 
 class AlertDesk
 {
@@ -35,21 +32,20 @@ public:
     void AlertManagerJex();
 
     /// Whether the market watch lists only stocks with futures: then code alerts look at no others.
-    std::function<bool()> onlyFutures;
+    std::function<bool()> onlyFutures = [] { return false; };
 
 private:
-    struct Managers;
-
     desktop::MenuLines menu();
     Task<void> offer(std::string name, double price, std::string message);
     Task<void> offerForSelected();
     Task<void> loadAlerts();
+    void eachManager(void (frmAlertsManager::*step)());
     void switchAlerts();
-    void DisplayAlerts();
     void sound();
 
     Program& m_program;
     AlertPass m_pass;
     AlertPass::Fired m_fired; // since the last sound
-    std::unique_ptr<Managers> m_managers;
+    desktop::WindowRef<frmAlertsManager> m_prices;
+    desktop::WindowRef<frmAlertsManager> m_codes;
 };

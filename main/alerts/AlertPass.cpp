@@ -7,6 +7,7 @@
 #include "platform/text/Numbers.h"
 #include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/windows/ColorSettings.h"
 #include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 #include "shared/stock/language/Formulas.h"
@@ -38,18 +39,9 @@ bool meets(const Alert& alert, const Script& stock)
     return stock.xPrice > 0 && cameFromItsSide && isPassed(alert, stock);
 }
 
-bool matches(const expression::Expression& formula, const Script& stock)
+Alert colored(Alert alert, const Script& stock, const GridColors& colors)
 {
-    try {
-        return formula.holds(stock);
-    } catch (const Error&) {
-        return false; // A division by the volume of a stock that hasn't traded, say.
-    }
-}
-
-Alert colored(Alert alert, const Script& stock, const AlertPass::View& view)
-{
-    alert.TextColor = text::fromNumber(stock.Price > stock.xPrice ? view.GreenColor : view.RedColor);
+    alert.TextColor = text::fromNumber(stock.Price > stock.xPrice ? colors.GreenColor : colors.RedColor);
     return alert;
 }
 
@@ -60,20 +52,21 @@ AlertPass::AlertPass(Suite& suite, const Scripts& scripts, Alerts& alerts, Show 
 {
 }
 
-AlertPass::Fired AlertPass::DisplayAlerts(const View& view)
+AlertPass::Fired AlertPass::DisplayAlerts(bool onlyFutures)
 {
     Fired fired;
     takeFirstTraded();
     if (m_suite.config.AlertON()) {
         const Configuration& config = m_suite.config;
         const std::int64_t minute = config.Simulating ? config.ServerTime : text::minutes(m_suite.marketTime.now());
-        const std::vector<Stocks> matching = findMatches(view);
+        const GridColors colors = ReadColorSettings(m_suite, "frmGoogle").colors;
+        const std::vector<Stocks> matching = findMatches(onlyFutures);
         for (int position = 1; position <= m_alerts.Count(); ++position) {
             Alert& alert = m_alerts.Item(position);
             if (alert.Status == 1 && (alert.aType == Alert::price || alert.aType == Alert::smart))
-                fired.price |= tryPrice(alert, view, minute);
+                fired.price |= tryPrice(alert, colors, minute);
             else
-                fired.code |= tryCode(alert, matching[std::size_t(position)], view, minute);
+                fired.code |= tryCode(alert, matching[std::size_t(position)], colors, minute);
         }
     }
     if ((fired.price && !m_suite.config.Simulating) || m_unsaved)
@@ -114,7 +107,7 @@ bool AlertPass::firedToday(const Alert& alert) const
 
 /// By the alerts' positions, the stocks that each live code alert holds for. All formulas are tried on one stock before
 /// the next is taken up: fetching a record from memory costs more than a formula does.
-std::vector<AlertPass::Stocks> AlertPass::findMatches(const View& view)
+std::vector<AlertPass::Stocks> AlertPass::findMatches(bool onlyFutures)
 {
     std::vector<Stocks> matching(std::size_t(m_alerts.Count()) + 1);
     std::vector<std::pair<std::shared_ptr<const expression::Expression>, Stocks*>> formulas;
@@ -134,18 +127,19 @@ std::vector<AlertPass::Stocks> AlertPass::findMatches(const View& view)
     if (!broken.empty())
         // Not as a fault: those go to the server, and the user's alerts don't.
         m_tasks.start(m_suite.tell("Code alerts that can't work, and will not fire:" + broken));
+    const bool onlyFavorites = m_suite.config.Favorite() == 1;
     for (const Script& stock : m_scripts) {
-        if ((view.onlyFutures && !stock.inFuture) || (view.onlyFavorites && !stock.inFavorite))
+        if ((onlyFutures && !stock.inFuture) || (onlyFavorites && !stock.inFavorite))
             continue;
         for (const auto& [formula, stocks] : formulas) {
-            if (matches(*formula, stock))
+            if (language::isMetBy(stock, *formula))
                 stocks->push_back(&stock);
         }
     }
     return matching;
 }
 
-bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
+bool AlertPass::tryPrice(Alert& alert, const GridColors& colors, std::int64_t minute)
 {
     const Script* stock = m_scripts.find(alert.aName);
     if (!stock || !isDue(alert, *stock))
@@ -163,7 +157,7 @@ bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
     else
         alert.Fire(m_suite.marketTime.now());
 
-    Alert shown = colored(alert, *stock, view);
+    Alert shown = colored(alert, *stock, colors);
     if (!text::trim(alert.Text2).empty()) // The notifications have the stock's signals in its place.
         shown.Text1 += ": " + std::exchange(shown.Text2, {});
     if (alert.Status != 1)
@@ -174,7 +168,7 @@ bool AlertPass::tryPrice(Alert& alert, const View& view, std::int64_t minute)
     return true;
 }
 
-bool AlertPass::tryCode(const Alert& alert, const Stocks& matching, const View& view, std::int64_t minute)
+bool AlertPass::tryCode(const Alert& alert, const Stocks& matching, const GridColors& colors, std::int64_t minute)
 {
     bool fired = false;
     for (const Script* stock : matching) {
@@ -182,7 +176,7 @@ bool AlertPass::tryCode(const Alert& alert, const Stocks& matching, const View& 
         if (rests(double(m_alerts.GetFireTime(key)), minute, restOfCodes))
             continue;
         m_alerts.SetFireTime(key, minute);
-        m_show(*stock, colored(alert, *stock, view));
+        m_show(*stock, colored(alert, *stock, colors));
         fired = true;
     }
     return fired;
@@ -206,13 +200,7 @@ void AlertPass::startNotifier()
         if (files::exists(m_suite.config.fireDir() + "Call.txt"))
             programs::start(m_suite.config.CallExe(), "", programs::WindowStyle::hidden);
     } catch (const Error& error) {
-        logOnce(error.description());
+        if (m_logged.insert(error.description()).second) // It comes back at every refresh.
+            m_suite.common.WriteLog(error.description());
     }
-}
-
-/// These faults come back at every refresh.
-void AlertPass::logOnce(const std::string& fault)
-{
-    if (m_logged.insert(fault).second)
-        m_suite.common.WriteLog(fault);
 }

@@ -15,6 +15,7 @@ class Alerts;
 class Script;
 class Scripts;
 class Suite;
+struct GridColors;
 
 class AlertPass
 {
@@ -24,13 +25,6 @@ public:
     using Show = std::function<void(const Script& stock, const Alert& alert)>;
     AlertPass(Suite& suite, const Scripts& scripts, Alerts& alerts, Show show);
 
-    /// How the market watch stands.
-    struct View {
-        bool onlyFutures = false; // these two narrow the stocks of code alerts
-        bool onlyFavorites = false;
-        int GreenColor = 0;
-        int RedColor = 0;
-    };
     struct Fired {
         bool price = false; // or smart
         bool code = false;
@@ -40,7 +34,8 @@ public:
     /// isn't repeated.
     void beginAnew();
     /// Fires what is due while the alerts are switched on, saves that, and starts the notifier if notices wait for it.
-    Fired DisplayAlerts(const View& view);
+    /// Code alerts look at the stocks that the market watch is narrowed to: those with futures, the favourites.
+    Fired DisplayAlerts(bool onlyFutures);
 
 private:
     using Stocks = std::vector<const Script*>;
@@ -48,12 +43,11 @@ private:
     void takeFirstTraded();
     bool isDue(const Alert& alert, const Script& stock) const;
     bool firedToday(const Alert& alert) const;
-    std::vector<Stocks> findMatches(const View& view);
-    bool tryPrice(Alert& alert, const View& view, std::int64_t minute);
-    bool tryCode(const Alert& alert, const Stocks& matching, const View& view, std::int64_t minute);
+    std::vector<Stocks> findMatches(bool onlyFutures);
+    bool tryPrice(Alert& alert, const GridColors& colors, std::int64_t minute);
+    bool tryCode(const Alert& alert, const Stocks& matching, const GridColors& colors, std::int64_t minute);
     void save();
     void startNotifier();
-    void logOnce(const std::string& fault);
 
     Suite& m_suite;
     const Scripts& m_scripts;

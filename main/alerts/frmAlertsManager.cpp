@@ -1,12 +1,10 @@
 #include "main/alerts/frmAlertsManager.h"
 
-#include <QPushButton>
-
 #include "main/Program.h"
 #include "main/alerts/AlertDesk.h"
 #include "main/hooks/Hooks.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Menu.h"
-#include "platform/desktop/Strings.h"
 #include "shared/alerts/Alerts.h"
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
@@ -21,19 +19,14 @@ namespace {
 
 constexpr auto atLeft = desktop::Align::left;
 
-std::string priceText(double price)
-{
-    return text::format(price, text::Pattern::decimals2);
-}
-
 }
 
 frmAlertsManager::frmAlertsManager(Program& program, Mode mode)
     : m_program(program), m_mode(mode),
       m_tools(program.suite, *this, *lv, "frmAlertsManager" + std::to_string(int(mode)), HeaderRule::figuresDescending),
       Timer1(program.suite.clock, [this] {
-          for (int i = 0; i < lv->count(); ++i)
-              showPrice(lv->row(i));
+          for (ListRow& row : lv->rows())
+              showPrice(row);
       })
 {
     setCaption(mode == Mode::prices ? "Alerts Manager" : "Code - Alert Manager");
@@ -46,10 +39,7 @@ void frmAlertsManager::onLoad()
     lv->setCheckBoxes(true);
     lv->onDoubleClick = [this](ListRow&, int) { m_tasks.start(edit()); };
     menus().add(m_tasks, fileMenu());
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Close"), body()); // for Esc
-    cmdCancel->hide();
-    setCancelButton(cmdCancel);
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { unload(); });
+    desktop::closeOnEscape(*this);
 
     if (m_mode == Mode::prices)
         loadPrices();
@@ -149,7 +139,7 @@ void frmAlertsManager::AddAlert(const Alert& alert)
 {
     ListRow& row = lv->add(alert.iD, alert.aName);
     auto set = [&](std::string_view column, std::string_view value) { row.setText(lv->column(column), value); };
-    set("Alert Price", priceText(alert.Price));
+    set("Alert Price", text::fixed(alert.Price, 2));
     set("Message", alert.Text2);
     set("Status", alert.StatusText(m_program.suite.marketTime.today()));
     set("Expiry", alert.GetExpiryDate());
@@ -180,7 +170,7 @@ void frmAlertsManager::showPrice(ListRow& row)
     const Alert* alert = m_program.alerts.find(row.key());
     const Script* stock = alert ? m_program.scripts.find(alert->aName) : nullptr;
     const int difference = lv->column("Difference%");
-    row.setText(lv->column("Current Price"), stock ? priceText(stock->Price) : "");
+    row.setText(lv->column("Current Price"), stock ? text::fixed(stock->Price, 2) : "");
     if (stock)
         m_tools.setChange(row, difference, stock->Perc(stock->Price, alert->Price), "%");
     else
@@ -190,8 +180,7 @@ void frmAlertsManager::showPrice(ListRow& row)
 frmAlertsManager::Keys frmAlertsManager::keys(Rows rows) const
 {
     Keys keys;
-    for (int i = 0; i < lv->count(); ++i) {
-        const ListRow& row = lv->row(i);
+    for (const ListRow& row : lv->rows()) {
         if (rows == Rows::all || row.checked() || (rows == Rows::tickedOrSelected && row.selected()))
             keys.insert(row.key());
     }
@@ -220,17 +209,17 @@ void frmAlertsManager::SwitchAlerts(int status, Rows rows)
 {
     const Keys chosen = keys(rows);
     m_program.alerts.setStatus([&](const Alert& alert) { return chosen.contains(alert.iD); }, status);
-    for (int i = 0; i < lv->count(); ++i)
-        lv->row(i).setChecked(false); // Else a later "Delete" would take them along.
+    for (ListRow& row : lv->rows())
+        row.setChecked(false); // Else a later "Delete" would take them along.
 }
 
 void frmAlertsManager::markTodaysFired()
 {
-    for (int i = 0; i < lv->count(); ++i) {
-        const Alert& alert = m_program.alerts.Item(lv->row(i).key());
+    for (ListRow& row : lv->rows()) {
+        const Alert& alert = m_program.alerts.Item(row.key());
         const Script* stock = m_program.scripts.find(alert.aName);
         if (stock && stock->dLow <= alert.Price && alert.Price <= stock->dHigh)
-            lv->row(i).setColor(0, m_tools.colors().BlueColor);
+            row.setColor(0, m_tools.colors().BlueColor);
     }
 }
 
@@ -238,6 +227,6 @@ void frmAlertsManager::markTodaysFired()
 Task<void> frmAlertsManager::trade(std::string name, std::string action)
 {
     const double price = m_program.alerts.Item(lv->current()->key()).Price;
-    const CommandFields command(Common::command({action, name, priceText(price), ""}));
+    const CommandFields command(Common::command({action, name, text::fixed(price, 2), ""}));
     co_await m_program.hooks.words.at(action).await(command);
 }

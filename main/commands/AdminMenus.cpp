@@ -5,17 +5,11 @@
 #include "main/handover/SaveFiles.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
-#include "shared/launch/StockActions.h"
 #include "shared/stock/Scripts.h"
 
 using desktop::MenuLines;
 
 namespace {
-
-desktop::MenuAction showsLocalData(Program& program)
-{
-    return [&] { return program.actions.RightClick(program.watch().selectedName(), "EQDAY"); };
-}
 
 Task<void> trackCalls(Program& program)
 {
@@ -58,7 +52,7 @@ MenuLines adminMenu(Program& program)
         {0, "mnuAdmin", "Admin", forAdministrators(program)},
         {1, "mnuDailyUpdate", "1.  Daily - Update", starts(program, BrackmoorB::DailyUpdate)},
         {1, "mnuEmailCompanion", "2.  Email - Compaigns", starts(program, BrackmoorB::EmailCompanion)},
-        {1, "mnuEQLocalData", "3.  View - Local Data", showsLocalData(program)},
+        {1, "mnuEQLocalData", "3.  View - Local Data", forSelected(program, "EQDAY")},
         {1, "mnuNewFiles", "4.  Files Manager", starts(program, BrackmoorB::NewFiles)},
         placeFor("mnuDownloadAdminExe"),
     };
@@ -72,7 +66,7 @@ MenuLines admin2Menu(Program& program)
         {1, "mnuUsers", "Users", starts(program, BrackmoorB::UsersTable)},
         {1, "mnuLog500", "Log - 500", starts(program, BrackmoorB::Log, "500")},
         {1, "frmQueryAnalyzer", "Query Analyzer", starts(program, BrackmoorB::QueryAnalyzer)},
-        {1, "mnuAdminEQTable", "EQ Table", showsLocalData(program)},
+        {1, "mnuAdminEQTable", "EQ Table", forSelected(program, "EQDAY")},
         separator(),
         placeFor("mnuAdminDeleteStockFromFiles123"),
         separator(),

@@ -1,9 +1,10 @@
 #pragma once
-// What the menus of this folder are written with.
+// What the menus of the main window are written with.
 
 #include "main/Program.h"
 #include "main/hooks/MenuBar.h"
 #include "main/launcher/BrackmoorB.h"
+#include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
 
@@ -15,6 +16,12 @@ inline desktop::MenuLine separator(int depth = 1)
 inline desktop::MenuAction starts(Program& program, const BrackmoorB::Launch& launch, std::string argument = {})
 {
     return [&program, &launch, argument] { return launch(program, argument); };
+}
+
+/// What the right-click menus have under that tag, for the current row.
+inline desktop::MenuAction forSelected(Program& program, std::string_view tag)
+{
+    return [&program, tag] { return program.actions.RightClick(program.watch().selectedName(), tag); };
 }
 
 /// For entries that need minute bars, which come from the quote service.

@@ -52,8 +52,7 @@ Task<void> chooseFavorites(Program& program)
 Task<void> deleteAllFavorites(Program& program)
 {
     Suite& suite = program.suite;
-    const bool sure = co_await suite.confirm("Are you sure you want to delete all from favorites?");
-    if (!sure)
+    if (!co_await suite.confirm("Are you sure you want to delete all from favorites?"))
         co_return;
     files::saveLines(suite.config.FavoriteFile(), {"|"});
     suite.common.WriteIniValue("Favorites", "", "Settings");

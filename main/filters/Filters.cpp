@@ -33,12 +33,7 @@ Alert membershipNote(const Script& stock, bool added)
 
 }
 
-struct Filters::Picker {
-    desktop::WindowRef<frmFilters> window;
-};
-
-Filters::Filters(Program& program)
-    : m_program(program), m_config(program.suite.config), m_picker(std::make_unique<Picker>())
+Filters::Filters(Program& program) : m_program(program), m_config(program.suite.config)
 {
     Hooks& hooks = program.hooks;
     MenuLines lines = menu();
@@ -77,7 +72,7 @@ Filters::Filters(Program& program)
 
 Filters::~Filters()
 {
-    delete m_picker->window.get();
+    delete m_picker.get();
 }
 
 /// Each main window begins without filters, but for the two ticks that are stored.
@@ -240,8 +235,7 @@ void Filters::showCount()
 void Filters::tellRowsChanged()
 {
     m_rowsChanged = false;
-    if (onRowsChanged)
-        events::guarded(onRowsChanged);
+    events::guarded(onRowsChanged);
 }
 
 // --- The ticks
@@ -314,9 +308,7 @@ Task<void> Filters::SaveFiltersInFavorites(std::string key)
     if (suite.common.ReadIniValue(other, "Settings") == set)
         co_return co_await suite.tell("You are Saving Filters in " + key + "\nSame Filters Already Saved in " + other +
                                       "\nPlease try with different Filters ");
-    files::IniEntries entry;
-    entry.emplace_back(key, set);
-    files::writeIni(suite.common.DefaultIniFile(), "Settings", entry); // a failure is an error here
+    files::writeIni(suite.common.DefaultIniFile(), "Settings", key, set); // a failure is an error here
     m_program.watch().ShowMessage("Filters Saved in " + key);
 }
 
@@ -333,19 +325,18 @@ void Filters::ApplyFavoritesFilters(const std::string& key)
 
 void Filters::FiltersOpen()
 {
-    if (!m_picker->window) {
+    if (!m_picker) {
         m_choice.forgetModes();
-        m_picker->window = desktop::makeWindow<frmFilters>(m_program.suite, *this);
-        m_picker->window->onDaily = [this] { m_program.watch().showPeriod(Period::daily); };
-        m_picker->window->onWeekly = [this] { m_program.watch().showPeriod(Period::weekly); };
+        m_picker = desktop::makeWindow<frmFilters>(m_program.suite, *this);
+        m_picker->onPeriod = [this](Period period) { m_program.watch().showPeriod(period); };
     }
-    m_picker->window->toFront();
+    m_picker->toFront();
 }
 
 void Filters::closePicker()
 {
-    if (m_picker->window)
-        m_picker->window->unload();
+    if (m_picker)
+        m_picker->unload();
 }
 
 void Filters::setPickerSize(int size)
@@ -353,7 +344,7 @@ void Filters::setPickerSize(int size)
     if (size == m_config.FilterWindowsSize())
         return;
     m_config.FilterWindowsSize(size);
-    if (!m_picker->window)
+    if (!m_picker)
         return;
     closePicker();
     FiltersOpen();
@@ -361,8 +352,8 @@ void Filters::setPickerSize(int size)
 
 void Filters::choiceReplaced()
 {
-    if (m_picker->window)
-        m_picker->window->RefreshSelection();
+    if (m_picker)
+        m_picker->RefreshSelection();
 }
 
 void Filters::pick(int number)

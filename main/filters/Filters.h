@@ -4,19 +4,17 @@
 // refresh also when a price does.
 
 #include <functional>
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "main/filters/FilterChoice.h"
 #include "platform/desktop/MenuLine.h"
+#include "platform/desktop/Window.h"
 
 class Configuration;
 class Program;
 class Script;
-namespace desktop {
-struct Key;
-}
+class frmFilters;
 
 class Filters
 {
@@ -57,7 +55,7 @@ public:
     void RemoveAllFilters();
 
     /// Rows came or went, by a command or in a refresh: `program.watch().rows()` has those that are left.
-    std::function<void()> onRowsChanged;
+    std::function<void()> onRowsChanged = [] {};
 
     // --- Commands
 
@@ -80,8 +78,6 @@ public:
     void KeyDown(desktop::Key& key);
 
 private:
-    struct Picker;
-
     void restore();
     void closePicker();
     void setPickerSize(int size);
@@ -100,6 +96,6 @@ private:
     FilterChoice m_choice;
     Ticks m_ticks;
     bool m_rowsChanged = false; // in this refresh
-    std::unique_ptr<Picker> m_picker;
+    desktop::WindowRef<frmFilters> m_picker;
     events::Tasks m_tasks;
 };

@@ -76,11 +76,9 @@ void frmFilters::onUnload()
 
 void frmFilters::onKeyDown(desktop::Key& key)
 {
-    if (!key.is('R', desktop::keys::ctrl))
-        return m_filters.KeyDown(key);
-    key.handled = true;
-    pick(FilterChoice::removeAll);
-    RefreshSelection();
+    LabelPicker::onKeyDown(key);
+    if (!key.handled)
+        m_filters.KeyDown(key);
 }
 
 bool frmFilters::isChosen(int number) const

@@ -38,15 +38,6 @@ void CodeTracker::beginAnew()
     m_passes = 0;
 }
 
-bool CodeTracker::matches(const Script& stock) const
-{
-    try {
-        return m_formula->holds(stock);
-    } catch (const Error&) {
-        return false;
-    }
-}
-
 void CodeTracker::close()
 {
     for (std::unique_ptr<TrackedStock>& entry : m_listed) {
@@ -91,7 +82,7 @@ void CodeTracker::pass(std::int64_t minute, Unmatched unmatched)
     followCollection();
     for (std::size_t i = 0; i < m_stocks.size(); ++i) {
         const Script& stock = *m_stocks[i];
-        if (!matches(stock))
+        if (!language::isMetBy(stock, *m_formula))
             continue;
         std::unique_ptr<TrackedStock>& entry = m_listed[i];
         const bool isNew = !entry;
@@ -99,7 +90,7 @@ void CodeTracker::pass(std::int64_t minute, Unmatched unmatched)
             entry = std::make_unique<TrackedStock>(&stock, minute, stock.Price, stock.dLDVPerc, m_passes == 1);
         entry->seenInPass = m_passes;
         takeFigures(*entry);
-        if (isNew && onAdded)
+        if (isNew)
             onAdded(*entry);
     }
     // From the end: a list moves up all rows below one that goes.
@@ -110,8 +101,7 @@ void CodeTracker::pass(std::int64_t minute, Unmatched unmatched)
             takeFigures(*entry);
             continue;
         }
-        if (onDropped)
-            onDropped(*entry);
+        onDropped(*entry);
         entry.reset();
     }
 }

@@ -63,11 +63,10 @@ public:
     void close();
 
     /// The entry stays where it is until it was dropped, or the tracker begins anew.
-    std::function<void(const TrackedStock&)> onAdded;
-    std::function<void(const TrackedStock&)> onDropped;
+    std::function<void(const TrackedStock&)> onAdded = [](const TrackedStock&) {};
+    std::function<void(const TrackedStock&)> onDropped = [](const TrackedStock&) {};
 
 private:
-    bool matches(const Script& stock) const;
     void followCollection();
 
     const Scripts& m_scripts;

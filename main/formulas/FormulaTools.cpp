@@ -8,12 +8,6 @@
 #include "shared/windows/filters/frmSQLFilters.h"
 
 namespace keys = desktop::keys;
-using Editor = desktop::WindowRef<frmSQLFilters>;
-
-struct FormulaTools::Editors {
-    Editor forFilters;
-    Editor forTrackers;
-};
 
 namespace {
 
@@ -28,7 +22,7 @@ FilterHost marketWatchHost(Filters& filters)
     };
 }
 
-Editor makeEditor(Suite& suite, FormulaTools& tools)
+desktop::WindowRef<frmSQLFilters> makeEditor(Suite& suite, FormulaTools& tools)
 {
     return desktop::makeWindow<frmSQLFilters>(
         suite, [&tools](const std::string& code, const std::string& title) { tools.OpenCodeTracker(code, title); });
@@ -36,7 +30,7 @@ Editor makeEditor(Suite& suite, FormulaTools& tools)
 
 }
 
-FormulaTools::FormulaTools(Program& program) : m_program(program), m_editors(std::make_unique<Editors>())
+FormulaTools::FormulaTools(Program& program) : m_program(program)
 {
     Hooks& hooks = program.hooks;
     hooks.menus.add(menu());
@@ -48,8 +42,6 @@ FormulaTools::FormulaTools(Program& program) : m_program(program), m_editors(std
             hooks.listKeys.push_back({keys::slash, shift, [this] { ApplySQL(); }});
     }
 }
-
-FormulaTools::~FormulaTools() = default;
 
 desktop::MenuLines FormulaTools::menu()
 {
@@ -66,22 +58,20 @@ void FormulaTools::ApplySQL()
 
 void FormulaTools::openEditor(FilterHost host)
 {
-    Editor& editor = m_editors->forFilters;
-    if (!editor)
-        editor = makeEditor(m_program.suite, *this);
-    editor->Initialize(std::move(host), m_program.scripts);
-    editor->toFront();
+    if (!m_filterEditor)
+        m_filterEditor = makeEditor(m_program.suite, *this);
+    m_filterEditor->Initialize(std::move(host), m_program.scripts);
+    m_filterEditor->toFront();
 }
 
 void FormulaTools::OpenSQLTrackers()
 {
-    Editor& editor = m_editors->forTrackers;
-    if (!editor) {
-        editor = makeEditor(m_program.suite, *this);
-        editor->OpenForSQLTrackers();
-        editor->Initialize(marketWatchHost(m_program.filters), m_program.scripts);
+    if (!m_trackerEditor) {
+        m_trackerEditor = makeEditor(m_program.suite, *this);
+        m_trackerEditor->OpenForSQLTrackers();
+        m_trackerEditor->Initialize(marketWatchHost(m_program.filters), m_program.scripts);
     }
-    editor->toFront();
+    m_trackerEditor->toFront();
 }
 
 void FormulaTools::OpenCodeTracker(const std::string& code, const std::string& title)

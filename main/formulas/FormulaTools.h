@@ -1,19 +1,19 @@
 #pragma once
 // Opens the code-filter editor and the code trackers, and brings their menu entries and keys.
 
-#include <memory>
 #include <string>
 
 #include "platform/desktop/MenuLine.h"
+#include "platform/desktop/Window.h"
 
 class Program;
+class frmSQLFilters;
 struct FilterHost;
 
 class FormulaTools
 {
 public:
     explicit FormulaTools(Program& program);
-    ~FormulaTools();
     FormulaTools(const FormulaTools&) = delete;
 
     /// The program's one editor, for the market watch.
@@ -29,8 +29,7 @@ public:
     desktop::MenuLines menu();
 
 private:
-    struct Editors;
-
     Program& m_program;
-    std::unique_ptr<Editors> m_editors;
+    desktop::WindowRef<frmSQLFilters> m_filterEditor;
+    desktop::WindowRef<frmSQLFilters> m_trackerEditor;
 };

@@ -68,7 +68,7 @@ void LevelTable::moveLevels(const ScriptFields& record)
     // Nothing looks at the price any more, and the closing one came last.
     m_rows.front().alertText.clear();
     takePrice(record.Price);
-    changed();
+    onChange();
 }
 
 void LevelTable::list()
@@ -79,7 +79,7 @@ void LevelTable::list()
             m_listed.push_back(&row);
     }
     Sort();
-    changed();
+    onChange();
 }
 
 void LevelTable::Sort()
@@ -94,13 +94,13 @@ void LevelTable::mark(LevelRow& row, double from)
     row.mark = from < row.level.value ? LevelRow::Mark::rise : LevelRow::Mark::fall;
     row.fired = false;
     row.alertText = row.mark == LevelRow::Mark::rise ? "ALERT ON - H" : "ALERT ON - L";
-    changed();
+    onChange();
 }
 
 void LevelTable::unmark(LevelRow& row)
 {
     row = {row.level, row.text};
-    changed();
+    onChange();
 }
 
 void LevelTable::stopRefreshing()
@@ -193,18 +193,12 @@ void LevelTable::takePrice(double latest)
             row->alertText = rise ? "ALERT FIRED - H" : "ALERT FIRED - L";
         }
     }
-    if (fired && onFired)
+    if (fired)
         onFired();
 }
 
 void LevelTable::showPriceRow(std::string_view text)
 {
     m_rows.front().text = text;
-    changed();
-}
-
-void LevelTable::changed() const
-{
-    if (onChange)
-        onChange();
+    onChange();
 }

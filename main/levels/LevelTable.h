@@ -54,8 +54,8 @@ public:
     /// Until `refresh` finds a new price.
     void stopRefreshing();
 
-    std::function<void()> onChange;
-    std::function<void()> onFired;
+    std::function<void()> onChange = [] {};
+    std::function<void()> onFired = [] {};
 
 private:
     Task<void> refreshLive();
@@ -64,7 +64,6 @@ private:
     void list();
     void Sort();
     void showPriceRow(std::string_view text);
-    void changed() const;
 
     Suite& m_suite;
     const Scripts& m_scripts;

@@ -1,21 +1,16 @@
 #include "main/levels/LevelWindows.h"
 
-#include "main/Program.h"
 #include "main/alerts/AlertDesk.h"
+#include "main/commands/Lines.h"
 #include "main/hooks/Hooks.h"
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
-#include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
 namespace {
 
 constexpr int inThreeDays = 3; // of the alert dialog's choices
-
-std::string oops(const Error& error)
-{
-    return "Oops, some error occured. " + error.description();
-}
+constexpr const char* oops = "Oops, some error occured. ";
 
 }
 
@@ -29,45 +24,23 @@ LevelWindows::LevelWindows(Program& program) : m_program(program)
     program.hooks.opened.add([this] { followTheDay(); });
     program.hooks.clockShown.add([this] { followTheDay(); });
 
-    auto forSelected = [&program](std::string_view tag) {
-        return [&program, tag] { return program.actions.RightClick(program.watch().selectedName(), tag); };
-    };
     program.hooks.menus.add({
         {0, "mnuChart", "C&hart"},
-        {1, "mnuChartDailyIndicators", "Excel    -     &Indicators", "F3", forSelected("EI")},
-        {1, "mnuChartDailyGannSquareOf9", "Excel    -     Gann Square Of 9", "F4", forSelected("EG")},
+        {1, "mnuChartDailyIndicators", "Excel    -     &Indicators", "F3", forSelected(program, "EI")},
+        {1, "mnuChartDailyGannSquareOf9", "Excel    -     Gann Square Of 9", "F4", forSelected(program, "EG")},
     });
 }
 
 Task<void> LevelWindows::ShowIndicators(std::string name)
 {
-    std::string failure;
-    try {
-        if (open(Kind::indicators, name))
-            m_program.suite.common.PostServerLog("Alerts - Indicator Levels - " + name, 5);
-        co_return;
-    } catch (const Error& error) {
-        failure = oops(error);
-    }
-    co_await m_program.suite.tell(failure);
+    return tellingErrors(m_program.suite, oops, open(Kind::indicators, std::move(name)));
 }
 
 Task<void> LevelWindows::ShowGannSquareOf9(std::string name)
 {
-    const std::string file = m_program.suite.config.GannFile();
-    std::string failure = "Gann Square Of 9 Series not found. Please update the files and try again";
-    try {
-        if (!m_gannSeries.empty() || files::exists(file)) {
-            if (m_gannSeries.empty())
-                m_gannSeries = readGannSeries(file);
-            if (open(Kind::gann, name))
-                m_program.suite.common.PostServerLog("Alert - GannSeries - " + name, 5);
-            co_return;
-        }
-    } catch (const Error& error) {
-        failure = oops(error);
-    }
-    co_await m_program.suite.tell(failure);
+    if (m_gannSeries.empty() && !files::exists(m_program.suite.config.GannFile()))
+        return m_program.suite.tell("Gann Square Of 9 Series not found. Please update the files and try again");
+    return tellingErrors(m_program.suite, oops, open(Kind::gann, std::move(name)));
 }
 
 std::vector<PriceLevel> LevelWindows::levelsOf(Kind kind, const std::string& name) const
@@ -76,14 +49,15 @@ std::vector<PriceLevel> LevelWindows::levelsOf(Kind kind, const std::string& nam
     return kind == Kind::gann ? gannLevels(record, m_gannSeries) : indicatorLevels(record);
 }
 
-/// False when the window was there already.
-bool LevelWindows::open(Kind kind, const std::string& name)
+Task<void> LevelWindows::open(Kind kind, std::string name)
 {
     Program& program = m_program;
+    if (kind == Kind::gann && m_gannSeries.empty())
+        m_gannSeries = readGannSeries(program.suite.config.GannFile());
     const std::string stock = program.scripts.Item(name).iName;
     const std::string caption = stock + (kind == Kind::gann ? " - Gann Square Of 9" : ": Excel - Indicators");
     if (desktop::raiseByCaption(caption))
-        return false;
+        co_return;
 
     auto window = desktop::makeWindow<frmIndicators>(program.suite, program.scripts, program.actions, kind, stock,
                                                      levelsOf(kind, stock));
@@ -99,7 +73,8 @@ bool LevelWindows::open(Kind kind, const std::string& name)
     std::erase_if(m_opened, [](const Opened& opened) { return !opened.window; });
     m_opened.push_back({window, kind, stock, program.suite.config.Files123Date});
     window->toFront();
-    return true;
+    program.suite.common.PostServerLog(
+        (kind == Kind::gann ? "Alert - GannSeries - " : "Alerts - Indicator Levels - ") + name, 5);
 }
 
 /// A window from before the new day's files would show today's price among yesterday's pivots, and one from the morning

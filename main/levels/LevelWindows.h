@@ -28,7 +28,7 @@ private:
         std::int64_t day; // of the files that its levels come from
     };
 
-    bool open(Kind kind, const std::string& name);
+    Task<void> open(Kind kind, std::string name);
     std::vector<PriceLevel> levelsOf(Kind kind, const std::string& name) const;
     void followTheDay();
 

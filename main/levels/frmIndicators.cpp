@@ -1,8 +1,8 @@
 #include "main/levels/frmIndicators.h"
 
-#include <QPushButton>
 #include <algorithm>
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Menu.h"
 #include "shared/settings/Suite.h"
 
@@ -49,11 +49,7 @@ void frmIndicators::onLoad()
     m_tools.loadLayout();
     m_tools.stopSorting(); // The table has its own order.
     addMenus();
-
-    auto* cmdClose = new QPushButton(QStringLiteral("Close"), body());
-    cmdClose->hide();
-    setCancelButton(cmdClose);
-    desktop::on(cmdClose, &QPushButton::clicked, [this] { unload(); });
+    desktop::closeOnEscape(*this);
 
     lv->computeCells<LevelRow>(
         [this](const LevelRow& row, int column, desktop::Cell& cell) { fillCell(row, column, cell); });

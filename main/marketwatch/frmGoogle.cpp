@@ -346,35 +346,29 @@ void frmGoogle::save()
 
 Task<void> frmGoogle::resetFactory()
 {
-    Common& common = m_suite.common;
-    bool sure = co_await common.ShowMsgBox("This will reset your columns profiles to default given.\n"
-                                           "This will applicable to all grids including Excel Charts & Others\n"
-                                           "Are you sure you want to continue?",
-                                           Common::secondIsDefault);
-    if (!sure)
+    if (!co_await m_suite.confirm("This will reset your columns profiles to default given.\n"
+                                  "This will applicable to all grids including Excel Charts & Others\n"
+                                  "Are you sure you want to continue?",
+                                  Suite::Enter::no))
         co_return;
-    sure = co_await common.ShowMsgBox("You cannot rollback to your original settings latter using Brackmoor. \n"
-                                      "If you want to rollback latter manually, please take the backup of fox folder "
-                                      "and Click Continue\n"
-                                      "Are you sure you want to contiue reset to Factory Settings?",
-                                      Common::secondIsDefault);
-    if (!sure) {
-        co_await common.ShowMsgBox("OK, try again latter then");
-        co_return;
-    }
-    bool confirmed = co_await AskConfirmationCode(m_suite, 4, this);
-    if (!confirmed)
+    if (!co_await m_suite.confirm("You cannot rollback to your original settings latter using Brackmoor. \n"
+                                  "If you want to rollback latter manually, please take the backup of fox folder "
+                                  "and Click Continue\n"
+                                  "Are you sure you want to contiue reset to Factory Settings?",
+                                  Suite::Enter::no))
+        co_return co_await m_suite.tell("OK, try again latter then");
+    if (!co_await AskConfirmationCode(m_suite, 4, this))
         co_return;
 
     std::string answer = "Great, Columns profile has been reset to factory given";
     try {
         co_await DownloadFactoryLayouts(m_suite);
         applyView();
-        common.PostServerLog("Columns - Reset - Factory", 4);
+        m_suite.common.PostServerLog("Columns - Reset - Factory", 4);
     } catch (const Error& error) {
         answer = "Error Columns Reset: " + error.description();
     }
-    co_await common.ShowMsgBox(answer);
+    co_await m_suite.tell(answer);
 }
 
 // --- The status bar

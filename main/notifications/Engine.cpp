@@ -29,11 +29,6 @@ constexpr int quietBeforeTradePrice = 5;
 constexpr double leastMomentum = 0.2; // percent
 constexpr int momentumLag = 15;       // minutes
 
-std::string price(double value)
-{
-    return text::format(value, text::Pattern::decimals2);
-}
-
 std::string AfterDaysText(int days, bool isWeekly)
 {
     return " After " + text::fromNumber(std::abs(days)) + (isWeekly ? " week" : " day") +
@@ -111,7 +106,7 @@ void Look::spikes()
         note().Text2 =
             std::string(broken) + "Volume Increased By " + text::fromNumber(m_record.VolSum(-window.minutes, 0));
         raise(text::fromNumber(window.minutes) + " MIN " + (change > 0 ? "NORTH" : "SOUTH") + " SPIKE BY " +
-                  price(change) + "%",
+                  text::fixed(change, 2) + "%",
               change > 0 ? north : south, true);
     }
 }
@@ -121,8 +116,8 @@ void Look::highAndLow()
     auto broken = [&](Side side, double extreme, int since, int count) {
         if (extreme == 0 || side * m_record.Price <= side * extreme || m_now - since < quietBeforeExtreme)
             return false;
-        raise(text::fromNumber(count + 1) + (side == north ? " HIGH " : " LOW ") + price(extreme) + " BROKEN AFTER " +
-                  text::fromNumber(m_now - since) + " MINUTES",
+        raise(text::fromNumber(count + 1) + (side == north ? " HIGH " : " LOW ") + text::fixed(extreme, 2) +
+                  " BROKEN AFTER " + text::fromNumber(m_now - since) + " MINUTES",
               side, true);
         return true;
     };
@@ -137,8 +132,8 @@ void Look::open()
         return;
     for (Side side : {north, south}) {
         if (crossed(m_record.dOpen, side))
-            raise("OPEN " + price(m_record.dOpen) + " BROKEN IN " + (side == north ? "NORTH" : "SOUTH") + " AFTER " +
-                      text::fromNumber(minutes) + " MINUTES",
+            raise("OPEN " + text::fixed(m_record.dOpen, 2) + " BROKEN IN " + (side == north ? "NORTH" : "SOUTH") +
+                      " AFTER " + text::fromNumber(minutes) + " MINUTES",
                   side, true);
     }
 }

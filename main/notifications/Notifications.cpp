@@ -6,7 +6,6 @@
 #include "shared/alerts/Alert.h"
 #include "shared/alerts/CallFile.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/ColorSettings.h"
 #include "shared/stock/Script.h"
 
 using namespace std::chrono_literals;
@@ -62,14 +61,14 @@ void Notifications::addGroup(const Script& record, Alert& alert)
         if (!alert.Text2.empty())
             m_notes.putOnTop({record.iName, alert.Text2});
     }
-    m_notes.putOnTop({record.iName, alert.Text1, alert.TextColor == "GreenColor" ? Colors.green : Colors.red});
-    m_notes.putOnTop({record.iName, alert.Caption + " - " + text::format(now(), "hh:mm:ss"), Colors.text});
+    m_notes.putOnTop(
+        {record.iName, alert.Text1, alert.TextColor == "GreenColor" ? Colors.GreenColor : Colors.RedColor});
+    m_notes.putOnTop({record.iName, alert.Caption + " - " + text::format(now(), "hh:mm:ss"), Colors.TextColor});
 
     if (alert.aType == Alert::note)
         alert.Text1 = record.iName + ": " + alert.Text1;
     NotifyShown = true;
-    if (onAdded)
-        events::guarded(onAdded);
+    events::guarded(onAdded);
 }
 
 void Notifications::callNotifier(const Script& record, const Alert& alert)
@@ -96,8 +95,7 @@ bool Notifications::load()
         return true;
     HideAdditional = text::flag(m_suite.common.ReadIniValue("HideAdditionalNotifications", "Settings"));
     BlankRow = text::flag(m_suite.common.ReadIniValue("BlankRow", "frmNotify"));
-    const GridColors colors = ReadColorSettings(m_suite, "frmNotify").colors;
-    Colors = {colors.TextColor, colors.GreenColor, colors.RedColor};
+    Colors = ReadColorSettings(m_suite, "frmNotify").colors;
     if (!m_saving.enabled())
         m_saving.start(5min);
     try {
@@ -108,8 +106,7 @@ bool Notifications::load()
         return false;
     }
     m_unreadable = false;
-    if (onReplaced)
-        events::guarded(onReplaced);
+    events::guarded(onReplaced);
     return true;
 }
 
@@ -128,8 +125,7 @@ void Notifications::readBack()
 {
     const bool inUse = m_notes.loaded() || m_unreadable;
     m_notes.unload();
-    if (onReplaced)
-        events::guarded(onReplaced);
+    events::guarded(onReplaced);
     if (inUse)
         load();
 }
@@ -145,6 +141,5 @@ void Notifications::followTheDay()
 void Notifications::clear()
 {
     m_notes.clear();
-    if (onReplaced)
-        events::guarded(onReplaced);
+    events::guarded(onReplaced);
 }

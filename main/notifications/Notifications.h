@@ -9,6 +9,7 @@
 #include "main/notifications/Engine.h"
 #include "main/notifications/NotifySwitches.h"
 #include "platform/events/Task.h"
+#include "shared/settings/windows/ColorSettings.h"
 
 class Notifications
 {
@@ -43,14 +44,10 @@ public:
     bool BlankRow = false;       // two empty rows between groups
     bool StopNotifications = false;
     bool StopAlerts = false;
-    struct {
-        int text = 0;
-        int green = 0;
-        int red = 0;
-    } Colors;
+    GridColors Colors;
 
-    std::function<void()> onAdded;    // a group was put on top
-    std::function<void()> onReplaced; // the rows changed in another way
+    std::function<void()> onAdded = [] {};    // a group was put on top
+    std::function<void()> onReplaced = [] {}; // the rows changed in another way
 
 private:
     void addGroup(const Script& record, Alert& alert);

@@ -31,7 +31,7 @@ NotifyDesk::NotifyDesk(Program& program) : m_program(program), m_window(nullptr)
 
 NotifyDesk::~NotifyDesk()
 {
-    m_program.notifications.onAdded = m_program.notifications.onReplaced = nullptr;
+    m_program.notifications.onAdded = m_program.notifications.onReplaced = [] {};
     delete m_window.get();
 }
 
@@ -71,8 +71,7 @@ Task<void> NotifyDesk::chooseConditions()
     NotifySwitches& switches = m_program.notifications.switches;
     suite.common.PostServerLog("Notifications - Settings", 4);
     frmNotifySettings picker(switches);
-    picker.onDaily = [this] { m_program.watch().showPeriod(Period::daily); };
-    picker.onWeekly = [this] { m_program.watch().showPeriod(Period::weekly); };
+    picker.onPeriod = [this](Period period) { m_program.watch().showPeriod(period); };
     co_await picker.showDialog(m_program.watch().asWindow());
     switches.SaveNotifications();
 

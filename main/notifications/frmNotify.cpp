@@ -55,8 +55,8 @@ void frmNotify::onLoad()
     m_tools.fillWindow();
     m_tools.addColumns({{"Name", 0}, {"Notifications", 6000, desktop::Align::left}});
     m_tools.loadLayout(Columns::keep);
-    m_tools.onColorsChanged = [this] { takeColors(); };
-    takeColors();
+    m_tools.onColorsChanged = [this] { m_notifications.Colors = m_tools.colors(); };
+    m_tools.onColorsChanged();
     addMenus();
 
     lv->computeCells<int>([this](int place, int column, desktop::Cell& cell) {
@@ -122,12 +122,6 @@ void frmNotify::addMenus()
                     separator,
                     {1, "mnuSaveSettings", "Save Settings", [this] { saveSettings(); }},
                 });
-}
-
-void frmNotify::takeColors()
-{
-    const GridColors& colors = m_tools.colors();
-    m_notifications.Colors = {colors.TextColor, colors.GreenColor, colors.RedColor};
 }
 
 void frmNotify::onResize()

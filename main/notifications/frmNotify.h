@@ -30,7 +30,6 @@ protected:
 
 private:
     void addMenus();
-    void takeColors();
     Task<void> listSoon();
     void listNewRows();
     void saveSettings();

@@ -53,12 +53,3 @@ void frmNotifySettings::pick(int number)
 {
     m_switches.pick(number);
 }
-
-void frmNotifySettings::onKeyDown(desktop::Key& key)
-{
-    if (key.is('R', desktop::keys::ctrl)) {
-        key.handled = true;
-        pick(NotifySwitches::removeAll);
-        RefreshSelection();
-    }
-}

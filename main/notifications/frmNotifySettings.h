@@ -13,7 +13,6 @@ public:
 
 protected:
     void onLoad() override;
-    void onKeyDown(desktop::Key& key) override;
     bool isChosen(int number) const override;
     void pick(int number) override;
 

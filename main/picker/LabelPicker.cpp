@@ -33,6 +33,7 @@ std::string LabelPicker::numbered(int row, std::string_view caption)
 void LabelPicker::layOut(const Size& size, const Column& daily, const Column& weekly, const std::vector<Entry>& below)
 {
     setFrame({.resizable = false});
+    m_removeAll = below.back().number;
     m_dailyTitle = makeTitle(daily.title, "Click for Daily File", size);
     m_weeklyTitle = makeTitle(weekly.title, "Click for Weekly File", size);
     auto stack = [&](const std::vector<Entry>& entries, QLabel* title) {
@@ -112,6 +113,15 @@ void LabelPicker::RefreshSelection()
     }
 }
 
+void LabelPicker::onKeyDown(desktop::Key& key)
+{
+    if (!key.is('R', desktop::keys::ctrl))
+        return;
+    key.handled = true;
+    pick(m_removeAll);
+    RefreshSelection();
+}
+
 bool LabelPicker::eventFilter(QObject* object, QEvent* event)
 {
     const QEvent::Type type = event->type();
@@ -127,10 +137,8 @@ bool LabelPicker::eventFilter(QObject* object, QEvent* event)
         if (clicked)
             events::guarded([&] { pick(entry->first); });
         RefreshSelection();
-    } else if (clicked && object == m_dailyTitle && onDaily) {
-        events::guarded(onDaily);
-    } else if (clicked && object == m_weeklyTitle && onWeekly) {
-        events::guarded(onWeekly);
+    } else if (clicked && (object == m_dailyTitle || object == m_weeklyTitle)) {
+        events::guarded([&] { onPeriod(object == m_dailyTitle ? Period::daily : Period::weekly); });
     }
     return Window::eventFilter(object, event);
 }

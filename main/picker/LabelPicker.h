@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "main/MarketWatch.h"
 #include "platform/desktop/Window.h"
 
 class QLabel;
@@ -19,9 +20,8 @@ public:
     /// The choice has changed.
     void RefreshSelection();
 
-    // A column's title was clicked.
-    std::function<void()> onDaily;
-    std::function<void()> onWeekly;
+    /// A column's title was clicked.
+    std::function<void(Period)> onPeriod = [](Period) {};
 
     /// "  5. MACD  - Call Buy"
     static std::string numbered(int row, std::string_view caption);
@@ -42,12 +42,13 @@ protected:
         double entryHeight;
         int fontSize;
     };
-    /// For onLoad.
+    /// For onLoad. The last entry below removes all others, and so does Ctrl+R.
     void layOut(const Size& size, const Column& daily, const Column& weekly, const std::vector<Entry>& below);
 
     virtual bool isChosen(int number) const = 0;
     virtual void pick(int number) = 0;
 
+    void onKeyDown(desktop::Key& key) override;
     bool eventFilter(QObject* object, QEvent* event) override;
 
 private:
@@ -57,5 +58,6 @@ private:
     std::map<int, QLabel*> m_entries;
     QLabel* m_dailyTitle = nullptr;
     QLabel* m_weeklyTitle = nullptr;
+    int m_removeAll = 0;
     const QObject* m_hovered = nullptr;
 };

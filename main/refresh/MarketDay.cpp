@@ -141,8 +141,7 @@ Task<void> MarketDay::catchUp()
 
     try {
         m_program.watch().ShowMessage("Updating Settings...");
-        bool started = co_await config.Start();
-        if (!started)
+        if (!co_await config.Start())
             throw Error(errors::network, "Network Error");
         showClock();
         const std::int64_t day = config.Files123Date;

@@ -267,6 +267,5 @@ void Replay::showRecords(std::string_view status)
     m_program.watch().LoadScripts(Rows::rebuild);
     m_program.filters.FilterRemove();
     m_program.watch().ShowMessage(status);
-    if (onSwitched)
-        events::guarded(onSwitched);
+    events::guarded(onSwitched);
 }

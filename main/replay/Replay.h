@@ -33,7 +33,7 @@ public:
 
     bool running() const { return m_running; }
     /// A replay began, began again or ended: the records were loaded anew, and the list is filled.
-    std::function<void()> onSwitched;
+    std::function<void()> onSwitched = [] {};
 
 private:
     using Opens = std::map<std::string, double, std::less<>>;

@@ -168,11 +168,11 @@ private:
 
 constexpr std::string_view awaitedSection = "AwaitedFiles";
 
-void markAwaited(Suite& suite, const Downloads& lists)
+void markLists(Suite& suite, const Downloads& lists, const char* awaited = "1")
 {
     files::IniEntries names;
     for (const Download& list : lists)
-        names.emplace_back(list.name(), "1");
+        names.emplace_back(list.name(), awaited);
     suite.common.WriteIniValues(names, awaitedSection);
 }
 
@@ -187,10 +187,7 @@ Downloads awaitedLists(const Suite& suite)
 Task<bool> fetchLists(Suite& suite, events::milliseconds patience)
 {
     Downloads arrived = co_await Errands::run(suite, awaitedLists(suite), patience);
-    files::IniEntries names;
-    for (const Download& list : arrived)
-        names.emplace_back(list.name(), "0");
-    suite.common.WriteIniValues(names, awaitedSection);
+    markLists(suite, arrived, "0");
     co_return !arrived.empty();
 }
 
@@ -225,7 +222,7 @@ std::string checkLocalFiles(Suite& suite)
             damaged += " " + list.name() + " was damaged.";
         setAside(list.file);
     }
-    markAwaited(suite, lists);
+    markLists(suite, lists);
     return damaged;
 }
 
@@ -253,7 +250,7 @@ bool useEdition(Suite& suite)
         if (name != editionFile)
             files::move(folder + name, config.fireDir() + name);
     files::remove(config.WorldFile()); // Whoever needs the world's indices fetches that day's.
-    markAwaited(suite, listFiles(config));
+    markLists(suite, listFiles(config));
 
     files::writeIni(suite.common.DefaultIniFile(), "Settings", edition);
     config.LocalFilesDate = text::whole(text::leadingNumber(files::readIni(ini, "Settings", "LocalFilesDate", "")));
@@ -268,13 +265,12 @@ Task<void> update(Suite& suite, const Edition& edition)
     if (config.*edition.date == 0)
         throw Error(errors::server, "The server announces no data files.");
     std::string folder = editionFolder(config);
-    files::IniEntries name;
-    name.emplace_back("LocalFilesDate", text::fromNumber(config.*edition.date));
-    name.emplace_back("LocalFilesVersion", config.*edition.version);
-    name.emplace_back(kindKey, edition.kind);
     // The evening's prices hold to the end of their day; the morning's are the last close.
     const std::int64_t pricesHoldUntil = edition.kind == endOfDay.kind ? config.*edition.date * 1440 + 1439 : 0;
-    name.emplace_back("SavedPricesTime", text::fromNumber(pricesHoldUntil));
+    const files::IniEntries name{{"LocalFilesDate", text::fromNumber(config.*edition.date)},
+                                 {"LocalFilesVersion", config.*edition.version},
+                                 {std::string(kindKey), std::string(edition.kind)},
+                                 {"SavedPricesTime", text::fromNumber(pricesHoldUntil)}};
 
     files::removeMatching(folder, "*"); // An earlier download may have ended halfway.
     co_await fetchDayAndWeek(suite, dayAndWeek(config, edition, config.DailyFile(), config.WeeklyFile()), folder);

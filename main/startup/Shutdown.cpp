@@ -59,8 +59,7 @@ Task<void> CloseAllChartWindows(Program& program)
 Task<void> CloseAllPrograms(Program& program)
 {
     co_await CloseAllChartWindows(program);
-    std::vector<std::string> feed{"fennick"};
-    co_await program.siblings.end(std::move(feed));
+    co_await program.siblings.end({"fennick"});
 }
 
 Task<void> CloseProgram(Program& program, MarketWatch& window)

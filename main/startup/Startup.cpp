@@ -18,11 +18,9 @@ constexpr const char* commandTopic = "Brackmoor|DDELink";
 /// Someone who looks for a fault has been asked by the maker to start the program with "/log".
 Task<bool> mayPostDiagnostics(Suite& suite)
 {
-    bool sure = co_await suite.common.ShowMsgBox(
-        "Use this command only when Author requested. Are you sure you want to continue?", Common::secondIsDefault);
-    if (!sure)
-        co_return false;
-    co_return co_await AskConfirmationCode(suite, 5);
+    co_return co_await suite.confirm("Use this command only when Author requested. Are you sure you want to continue?",
+                                     Suite::Enter::no) &&
+        co_await AskConfirmationCode(suite, 5);
 }
 
 Task<void> postFault(Suite& suite, std::string description)
@@ -85,11 +83,8 @@ Task<void> Main(Program& program)
     Suite& suite = program.suite;
     std::string fault;
     try {
-        if (suite.commandLine == "/log") {
-            bool allowed = co_await mayPostDiagnostics(suite);
-            if (!allowed)
-                co_return;
-        }
+        if (suite.commandLine == "/log" && !co_await mayPostDiagnostics(suite))
+            co_return;
         suite.config.PostLog("Brackmoor - Start");
         frmSplash::open(program, Start::first);
         co_return;
@@ -105,22 +100,17 @@ Task<bool> UpdateFiles(Program& program)
     Suite& suite = program.suite;
     std::string fault;
     try {
-        bool online = co_await suite.config.InternetCheck();
-        if (!online)
+        if (!co_await suite.config.InternetCheck())
             co_return false;
-        bool sure = co_await suite.common.ShowMsgBox(
-            "Please use this option only if Files are not automatically updated while you Started Brackmoor. "
-            "The portfolio, charts and other programs of the suite will close, and what is half typed there is lost. "
-            "Are you sure you want to continue files update?",
-            Common::twoButtons);
-        if (!sure)
+        if (!co_await suite.confirm(
+                "Please use this option only if Files are not automatically updated while you Started Brackmoor. "
+                "The portfolio, charts and other programs of the suite will close, and what is half typed there is "
+                "lost. Are you sure you want to continue files update?"))
             co_return false;
-        bool confirmed = co_await AskConfirmationCode(suite, 4);
-        if (!confirmed)
+        if (!co_await AskConfirmationCode(suite, 4))
             co_return false;
         // Without the server a new window would only lose the live prices.
-        bool answered = co_await suite.config.Start();
-        if (!answered)
+        if (!co_await suite.config.Start())
             throw Error(errors::network, suite.config.NetFault);
         Restart(program);
         co_return true;

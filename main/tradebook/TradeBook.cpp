@@ -1,13 +1,10 @@
 #include "main/tradebook/TradeBook.h"
 
-#include "main/Program.h"
+#include "main/commands/Lines.h"
 #include "main/hooks/Hooks.h"
 #include "main/launcher/Purchase.h"
 #include "main/tradebook/frmTrade.h"
 #include "main/tradebook/frmTradeBook.h"
-#include "shared/launch/StockActions.h"
-#include "shared/settings/Suite.h"
-#include "shared/settings/TellingErrors.h"
 #include "shared/stock/Scripts.h"
 
 namespace {
@@ -52,14 +49,11 @@ TradeBook::TradeBook(Program& program) : m_program(program)
             return tellingNumberedErrors(m_program.suite, tradeAtMarket(std::move(name), side));
         });
     }
-    auto forSelected = [&program](std::string_view side) {
-        return [&program, side] { return program.actions.RightClick(program.watch().selectedName(), side); };
-    };
     hooks.menus.add({
         {0, "mnutradebook", "&tradebook"},
         {1, "mnutradebookOpen", "Open", "Ctrl+F3", [this] { return tellingNumberedErrors(m_program.suite, open()); }},
-        {1, "mnutradebookBuy", "Buy", "F1", forSelected("BUY")},
-        {1, "mnutradebookSell", "Sell", "F2", forSelected("SELL")},
+        {1, "mnutradebookBuy", "Buy", "F1", forSelected(program, "BUY")},
+        {1, "mnutradebookSell", "Sell", "F2", forSelected(program, "SELL")},
     });
     hooks.closing.add([this](Ending ending) {
         if (ending == Ending::program && m_window)

@@ -8,11 +8,6 @@ using enum TradeBookLine::Field;
 
 namespace {
 
-std::string amount(double value)
-{
-    return text::format(value, text::Pattern::decimals2);
-}
-
 double divided(double value, double by)
 {
     if (by == 0)
@@ -35,14 +30,14 @@ void Calculate(TradeBookLine& trade, Trades which)
     const double proceeds = received - received * brokerage;
     // A difference of large amounts has fewer good digits than they have, and half a paisa must still round as a half.
     const double gain = text::round2(text::round(proceeds - cost, 7));
-    trade[Gain] = amount(gain);
-    trade[GainPerc] = amount(text::round((divided(proceeds, cost) - 1) * 100, 10));
+    trade[Gain] = text::fixed(gain, 2);
+    trade[GainPerc] = text::fixed(text::round((divided(proceeds, cost) - 1) * 100, 10), 2);
 
     // Empty where no price reaches it: a sale can't gain more than it brought.
     auto priceFor = [&](double wanted) {
         const double price =
             (bought ? divided(cost + wanted, 1 - brokerage) : divided(proceeds - wanted, 1 + brokerage)) / quantity;
-        return price < 0 ? std::string() : amount(price);
+        return price < 0 ? std::string() : text::fixed(price, 2);
     };
     trade[TargetPrice] = priceFor(target);
     trade[StopPrice] = priceFor(stop);
@@ -81,7 +76,7 @@ void RefreshListItem(TradeBookLine& trade, Trades which, double todayPerc, std::
     }
     if (const std::optional<Moment> made = trade.date()) {
         trade[Days] = text::fromNumber(today - text::days(*made));
-        trade[TodayPerc] = amount(todayPerc);
+        trade[TodayPerc] = text::fixed(todayPerc, 2);
     }
 }
 
@@ -102,6 +97,6 @@ std::string CalculateGain(const std::vector<TradeBookLine>& trades)
         value += figure(Quantity) * figure(Price);
         gain += figure(Gain);
     }
-    return "Total Invested: " + amount(invested) + "\nCurrent Value:  " + amount(value) +
-           "\nTotal Gain:          " + amount(gain);
+    return "Total Invested: " + text::fixed(invested, 2) + "\nCurrent Value:  " + text::fixed(value, 2) +
+           "\nTotal Gain:          " + text::fixed(gain, 2);
 }

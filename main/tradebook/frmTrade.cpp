@@ -2,7 +2,6 @@
 
 #include <QGridLayout>
 #include <QLabel>
-#include <QPushButton>
 #include <cmath>
 
 #include "platform/desktop/Controls.h"
@@ -105,14 +104,8 @@ void frmTrade::onLoad()
                    "Check if you close the position. You cannot open this trade once closed");
     }
 
-    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
     layout->addWidget(new QLabel(qt("* Close Price would be automatically refresh in tradebook for Open Trades")));
-    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(confirm()); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+    layout->addLayout(desktop::okCancelRow(*this, [this] { m_tasks.start(confirm()); }));
     desktop::on(chkClosed.get(), &QCheckBox::toggled, [this] { m_tasks.start(closedChanged()); });
 }
 

@@ -1,13 +1,12 @@
 #include "main/tradebook/frmTradeBook.h"
 
-#include <QPushButton>
-
 #include "main/Program.h"
 #include "main/alerts/AlertDesk.h"
 #include "main/formulas/FormulaTools.h"
 #include "main/tradebook/TradeBook.h"
 #include "main/tradebook/Valuation.h"
 #include "main/tradebook/frmTrade.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "shared/launch/StockActions.h"
@@ -59,10 +58,7 @@ void frmTradeBook::onLoad()
     statusBar().addPanels(m_tasks, {{.stretches = true, .toolTip = aboutTip, .click = showAbout},
                                     {.text = m_suite.config.PannelText, .toolTip = aboutTip, .click = showAbout},
                                     {.visible = false}});
-    auto* cmdClose = new QPushButton(QStringLiteral("Close"), body()); // for Esc
-    cmdClose->hide();
-    setCancelButton(cmdClose);
-    desktop::on(cmdClose, &QPushButton::clicked, [this] { unload(); });
+    desktop::closeOnEscape(*this);
 
     loadMenus();
     Width(20000);

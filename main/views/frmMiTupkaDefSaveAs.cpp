@@ -1,7 +1,6 @@
 #include "main/views/frmMiTupkaDefSaveAs.h"
 
 #include <QComboBox>
-#include <QPushButton>
 
 #include "main/views/ViewFile.h"
 #include "platform/desktop/DialogParts.h"
@@ -18,20 +17,14 @@ frmMiTupkaDefSaveAs::frmMiTupkaDefSaveAs(int from, const std::function<std::stri
     }
     cboViewName->setMinimumContentsLength(32);
     cboViewName->setMaxVisibleItems(ViewFile::ownViews);
-    auto* cmdOK = new QPushButton(QStringLiteral("&Save"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
 
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(cboViewName);
-    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
-    for (QPushButton* button : {cmdOK, cmdCancel}) {
-        desktop::on(button, &QPushButton::clicked, [this, saves = button == cmdOK] {
-            OK = saves;
-            hide();
-        });
-    }
+    const auto accept = [this] {
+        OK = true;
+        hide();
+    };
+    layout->addLayout(desktop::okCancelRow(*this, accept, "&Save"));
 }
 
 int frmMiTupkaDefSaveAs::view() const

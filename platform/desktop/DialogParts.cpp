@@ -3,6 +3,7 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "platform/desktop/Strings.h"
 #include "platform/desktop/Window.h"
 
 namespace desktop {
@@ -31,6 +32,17 @@ QHBoxLayout* buttonRow(std::initializer_list<QPushButton*> buttons)
         row->addWidget(button);
     }
     return row;
+}
+
+QHBoxLayout* okCancelRow(Window& dialog, std::function<void()> accept, std::string_view ok, std::string_view cancel)
+{
+    auto* cmdOK = new QPushButton(qt(ok));
+    auto* cmdCancel = new QPushButton(qt(cancel));
+    dialog.setDefaultButton(cmdOK);
+    dialog.setCancelButton(cmdCancel);
+    on(cmdOK, &QPushButton::clicked, std::move(accept));
+    on(cmdCancel, &QPushButton::clicked, [&dialog] { dialog.hide(); });
+    return buttonRow({cmdOK, cmdCancel});
 }
 
 }

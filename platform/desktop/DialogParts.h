@@ -3,7 +3,9 @@
 // buttons side by side at the lower right.
 
 #include <QVBoxLayout>
+#include <functional>
 #include <initializer_list>
+#include <string_view>
 
 class QPushButton;
 
@@ -16,5 +18,9 @@ QVBoxLayout* dialogLayout(Window& dialog);
 
 /// Equally wide, in this order, and reached by Tab in it.
 QHBoxLayout* buttonRow(std::initializer_list<QPushButton*> buttons);
+
+/// The row of a dialog that asks for no more than these two. Enter presses the first; the second, and Esc, hide it.
+QHBoxLayout* okCancelRow(Window& dialog, std::function<void()> accept, std::string_view ok = "&OK",
+                         std::string_view cancel = "&Cancel");
 
 }

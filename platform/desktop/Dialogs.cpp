@@ -43,21 +43,14 @@ protected:
             m_text->setEchoMode(QLineEdit::Password);
         if (m_question.longest > 0)
             m_text->setMaxLength(m_question.longest);
-        auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
-        auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
 
         QVBoxLayout* layout = dialogLayout(*this);
         layout->addWidget(prompt);
         layout->addWidget(m_text);
-        layout->addLayout(buttonRow({cmdOK, cmdCancel}));
-
-        setDefaultButton(cmdOK);
-        setCancelButton(cmdCancel);
-        on(cmdOK, &QPushButton::clicked, [this] {
+        layout->addLayout(okCancelRow(*this, [this] {
             ok = true;
             hide();
-        });
-        on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+        }));
         m_text->setFocus();
     }
 

@@ -1,7 +1,5 @@
 #include "portfolio/boxes/frmBoxList.h"
 
-#include <QPushButton>
-
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 
@@ -11,21 +9,14 @@ void frmBoxList::onLoad()
 {
     setCaption("Boxes");
     List = new QListWidget;
-    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
-    QVBoxLayout* layout = desktop::dialogLayout(*this);
-    layout->addWidget(List);
-    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
-
     const auto accept = [this] {
         OKClicked = true;
         hide();
     };
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
-    desktop::on(cmdOK, &QPushButton::clicked, accept);
     desktop::on(List.get(), &QListWidget::itemDoubleClicked, accept);
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+    QVBoxLayout* layout = desktop::dialogLayout(*this);
+    layout->addWidget(List);
+    layout->addLayout(desktop::okCancelRow(*this, accept));
 }
 
 void frmBoxList::LoadList(std::vector<BoxEntry> boxes)

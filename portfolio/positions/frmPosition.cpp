@@ -2,7 +2,6 @@
 
 #include <QFocusEvent>
 #include <QFormLayout>
-#include <QPushButton>
 #include <QTimer>
 #include <charconv>
 #include <cmath>
@@ -74,13 +73,7 @@ void frmPosition::onLoad()
     addBox("Close Days:", txtCloseDate);
     addBox("Trade ID:", txtTradeID);
 
-    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
-    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(accept()); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+    layout->addLayout(desktop::okCancelRow(*this, [this] { m_tasks.start(accept()); }));
     txtName->setFocus();
 }
 

@@ -2,7 +2,6 @@
 
 #include <QFormLayout>
 #include <QLabel>
-#include <QPushButton>
 
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
@@ -33,20 +32,14 @@ frmAutoScanSettings::frmAutoScanSettings(Suite& suite, std::optional<AutoScanCho
     auto* lists = new QFormLayout;
     lists->addRow(qt("Scan:"), cboStocks);
     lists->addRow(qt("Every:"), cboMinutes);
-    auto* cmdOK = new QPushButton(qt("Start"));
-    auto* cmdCancel = new QPushButton(qt("&Cancel"));
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(lists);
     layout->addWidget(new QLabel(qt("With Same Selected Indicators and Notifications")));
-    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
-
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
-    desktop::on(cmdOK, &QPushButton::clicked, [this] {
+    const auto accept = [this] {
         OKClicked = true;
         hide();
-    });
+    };
+    layout->addLayout(desktop::okCancelRow(*this, accept, "Start"));
 }
 
 }

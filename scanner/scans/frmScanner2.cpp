@@ -1,7 +1,6 @@
 #include "scanner/scans/frmScanner2.h"
 
 #include <QLabel>
-#include <QPushButton>
 
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
@@ -43,17 +42,11 @@ frmScanner2::frmScanner2(const Scripts& scripts) : m_suite(scripts.market().suit
                                "using Excel Charts"));
     note->setWordWrap(true);
     note->setFixedWidth(420);
-    auto* cmdOK = new QPushButton(qt("Start Scanning"));
-    auto* cmdCancel = new QPushButton(qt("&Close"));
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(note);
     layout->addWidget(chkUpdateDB);
-    layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
-
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(confirm()); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
+    layout->addLayout(desktop::okCancelRow(
+        *this, [this] { m_tasks.start(confirm()); }, "Start Scanning", "&Close"));
 }
 
 Task<void> frmScanner2::confirm()

@@ -241,12 +241,8 @@ void frmCallTracker::ApplyFilter()
     const auto filter = isFiltered() ? m_scripts.market().formulas->compile(FilterScript) : nullptr;
     desktop::ListView::Filling filling(*lv);
     for (const Script& stock : m_scripts) {
-        bool holds = !stock.i5Call.empty(); // Else it has no figures yet.
-        try {
-            holds = holds && (!filter || filter->holds(stock));
-        } catch (const Error&) {
-            holds = false; // It can't be computed for this stock.
-        }
+        const bool hasFigures = !stock.i5Call.empty();
+        const bool holds = hasFigures && (!filter || language::isMetBy(stock, *filter));
         desktop::ListRow* row = lv->find(stock.iName);
         if (holds && !row)
             addRow(stock, m_colors.RedColor);

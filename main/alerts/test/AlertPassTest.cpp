@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "shared/alerts/Alerts.h"
+#include "shared/settings/windows/ColorSettings.h"
 #include "testing/Exchange.h"
 #include "testing/Installation.h"
 #include "testing/Waiting.h"
@@ -27,7 +28,7 @@ struct AlertPassTest : testing::Test, Exchange {
     {
         acc.xPrice = from;
         acc.Price = to;
-        pass.DisplayAlerts(view);
+        pass.DisplayAlerts(onlyFutures);
         return std::exchange(shown, {});
     }
     void store(const std::vector<std::string>& lines)
@@ -38,7 +39,7 @@ struct AlertPassTest : testing::Test, Exchange {
 
     Script& acc = add("ACC");
     Alerts alerts{suite, scripts};
-    AlertPass::View view{.GreenColor = 1, .RedColor = 2};
+    bool onlyFutures = false;
     std::vector<std::string> shown;
     Alert last;
     AlertPass pass{suite, scripts, alerts, [this](const Script& stock, const Alert& alert) {
@@ -65,7 +66,7 @@ TEST_F(AlertPassTest, APriceAlertFiresWhenThePriceComesToItFromItsSide)
             << row.cross << ": " << row.from << " to " << row.to;
     }
     EXPECT_EQ(last.Caption, "S.ALERT - ACC - 99.5");
-    EXPECT_EQ(last.TextColor, "2");
+    EXPECT_EQ(last.TextColor, std::to_string(GridColors().RedColor));
 }
 
 TEST_F(AlertPassTest, ItRestsTenMinutesAndIsOffAfterItsTenthFiring)
@@ -201,9 +202,10 @@ TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)
     clock.advance(9min);
     EXPECT_THAT(move(101, 102), IsEmpty());
     clock.advance(1min);
-    view.onlyFutures = view.onlyFavorites = true;
+    onlyFutures = true;
+    suite.config.Favorite(1);
     EXPECT_THAT(move(102, 103), ElementsAre("ACC: up"));
-    view.onlyFavorites = false;
+    suite.config.Favorite(0);
     EXPECT_THAT(move(102, 103), ElementsAre("SBIN: up"));
     EXPECT_FALSE(isFault);
     ASSERT_EQ(screen.boxes.size(), 1u);

@@ -48,12 +48,12 @@ TEST_F(NotificationsTest, groupsComeBackAfterARestartWithTheirColours)
     notifications.HideAdditional = notifications.BlankRow = true;
     notifications.Add(stock, alert, false);
     const auto colors = notifications.Colors;
-    const Rows expected{{"M&M", "M&M - 101.50 - Alert - 14:05:00", colors.text},
-                        {"M&M", "a|b --- c  d", colors.red},
+    const Rows expected{{"M&M", "M&M - 101.50 - Alert - 14:05:00", colors.TextColor},
+                        {"M&M", "a|b --- c  d", colors.RedColor},
                         {},
                         {},
-                        {"M&M", "M&M - 101.50 - Note - 14:05:00", colors.text},
-                        {"M&M", "Up", colors.green},
+                        {"M&M", "M&M - 101.50 - Note - 14:05:00", colors.TextColor},
+                        {"M&M", "Up", colors.GreenColor},
                         {"M&M", "d[Open=Low]"},
                         {}};
     EXPECT_EQ(rowsOf(notifications), expected);

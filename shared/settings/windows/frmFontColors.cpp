@@ -176,17 +176,10 @@ QHBoxLayout* frmFontColors::endRow()
 {
     auto* cmdSetAsDefault = new QPushButton(qt("Set &Default"));
     cmdSetAsDefault->setToolTip(qt(defaultToolTip));
-    auto* cmdOK = new QPushButton(qt("&OK"));
-    auto* cmdCancel = new QPushButton(qt("&Cancel"));
     auto* row = new QHBoxLayout;
     row->addWidget(cmdSetAsDefault);
-    row->addLayout(desktop::buttonRow({cmdOK, cmdCancel}), 1);
-
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
+    row->addLayout(desktop::okCancelRow(*this, [this] { m_tasks.start(storeAndClose()); }), 1);
     desktop::on(cmdSetAsDefault, &QPushButton::clicked, [this] { m_tasks.start(setAsDefault()); });
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(storeAndClose()); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     return row;
 }
 

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "platform/expression/Expression.h"
+#include "platform/text/Error.h"
 
 class Script;
 
@@ -58,5 +59,15 @@ private:
     Rewriting m_rewriting;
     ByText<std::string> m_rewritten[2]; // without and with the administrator's words
 };
+
+/// False also where the formula can't be computed: it divides by the volume of a stock that hasn't traded, say.
+inline bool isMetBy(const Script& stock, const expression::Expression& formula)
+{
+    try {
+        return formula.holds(stock);
+    } catch (const Error&) {
+        return false;
+    }
+}
 
 }

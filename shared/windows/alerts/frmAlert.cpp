@@ -1,7 +1,6 @@
 #include "shared/windows/alerts/frmAlert.h"
 
 #include <QFormLayout>
-#include <QPushButton>
 #include <QStyle>
 #include <QTimer>
 #include <QToolButton>
@@ -46,8 +45,6 @@ void frmAlert::onLoad()
     auto* cmdtxtFile = new QToolButton;
     cmdtxtFile->setIcon(style()->standardIcon(QStyle::SP_FileDialogDetailedView));
     cmdtxtFile->setToolTip(QStringLiteral("Frequently used messages"));
-    auto* cmdSave = new QPushButton(QStringLiteral("Save"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("Cancel"));
 
     auto* messageRow = new QHBoxLayout;
     messageRow->setSpacing(4);
@@ -60,12 +57,9 @@ void frmAlert::onLoad()
     form->addRow(QStringLiteral("Message:"), messageRow);
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(form);
-    layout->addLayout(desktop::buttonRow({cmdSave, cmdCancel}));
+    layout->addLayout(desktop::okCancelRow(
+        *this, [this] { m_tasks.start(save()); }, "Save", "Cancel"));
 
-    setDefaultButton(cmdSave);
-    setCancelButton(cmdCancel);
-    desktop::on(cmdSave, &QPushButton::clicked, [this] { m_tasks.start(save()); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     desktop::on(cmdtxtFile, &QToolButton::clicked, [this] { m_tasks.start(editMessages()); });
     txtPrice->installEventFilter(this);
     txtMessage->installEventFilter(this);
