@@ -233,11 +233,11 @@ void PositionList::select(std::int64_t id)
     }
 }
 
-Task<std::vector<StockPrice>> PositionList::updateEach(const Scripts& scripts, const QuoteService& quotes,
-                                                       int tickSource, std::function<void(std::string_view)> progress)
+Task<Quotes> PositionList::updateEach(const Scripts& scripts, const QuoteService& quotes, int tickSource,
+                                      std::function<void(std::string_view)> progress)
 {
     const MarketTime& time = scripts.market().suite.marketTime;
-    std::vector<StockPrice> prices;
+    Quotes prices;
     for (int index = 0; index < m_list.count(); ++index) {
         Script stock(scripts.market());
         stock.iName = m_list.row(index).text();
@@ -246,9 +246,9 @@ Task<std::vector<StockPrice>> PositionList::updateEach(const Scripts& scripts, c
             continue;
         stock.YahooName = quotes.GetYahooName(stock.iName);
         const bool came = co_await updated(stock, tickSource);
-        const std::int64_t day = dayOf(time.timeOfQuotes());
+        const Quote price{stock.Price, stock.dChangePerc, dayOf(time.timeOfQuotes())};
         if (came)
-            prices.push_back({stock.iName, stock.Price, stock.dChangePerc, day});
+            prices.insert_or_assign(stock.iName, price);
 
         // By name: the list may have been filled anew meanwhile.
         for (Position& position : m_positions) {
@@ -258,7 +258,7 @@ Task<std::vector<StockPrice>> PositionList::updateEach(const Scripts& scripts, c
                 position.mark = came ? Position::Mark::green : Position::Mark::red;
             if (!came)
                 continue;
-            position.setPrice(stock.Price, stock.dChangePerc, day);
+            position.setPrice(price);
             position.dayGain = position.quantity * stock.dChange;
             position.i52Perc = stock.d52WHPerc;
             if (m_kind == Kind::paper) {

@@ -31,8 +31,8 @@ public:
 
     /// Asks for each row's quote by itself, as a stock record does, and marks the row green or red. Returns the prices
     /// that came.
-    Task<std::vector<StockPrice>> updateEach(const Scripts& scripts, const QuoteService& quotes, int tickSource,
-                                             std::function<void(std::string_view)> progress);
+    Task<Quotes> updateEach(const Scripts& scripts, const QuoteService& quotes, int tickSource,
+                            std::function<void(std::string_view)> progress);
 
     enum class Field : std::uint8_t;
 

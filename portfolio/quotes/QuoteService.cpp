@@ -133,16 +133,16 @@ Task<void> QuoteService::registerUrl(Names names, std::string file)
         throw Error(errors::server, "The server has not stored the address.");
 }
 
-Task<std::vector<StockPrice>> QuoteService::fetchFunds()
+Task<Quotes> QuoteService::fetchFunds()
 {
-    const ByName<FundValue> values = readFundValues(
+    const Quotes values = readFundValues(
         co_await m_suite.request.GetText(m_suite.config.setting(defaults::Amfi) + "/spages/NAVAll.txt", {}, 60));
     if (values.empty())
         throw Error(errors::network, "No fund values came.");
-    std::vector<StockPrice> funds;
+    Quotes funds;
     for (const auto& [code, name] : files::iniSection(m_suite.config.foxDir() + "mf-mapping.ini", section))
         if (const auto value = values.find(code); value != values.end() && !name.empty())
-            funds.push_back({.iname = name, .ltp = value->second.value, .day = value->second.day});
+            funds.insert_or_assign(name, value->second);
     co_return funds;
 }
 
