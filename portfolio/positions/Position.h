@@ -20,7 +20,7 @@ struct Position : trade {
 
     double value = 0;
     double dayGain = 0;
-    std::optional<PriceRange> range; // of all trades of the name
+    PriceRange range; // of all trades of the name
     std::string notice;
     Mark mark = Mark::none;
 };
