@@ -38,8 +38,6 @@ private:
     Quotes quotesIn(std::string_view reply, const std::optional<Moment>& fetched) const;
     std::string mappingFile() const;
     std::string mappedSymbol(std::string_view name) const;
-    std::string cacheFile(QuoteCache cache) const;
-    static std::string timeKey(QuoteCache cache);
     Task<std::string> ask(std::string address);
 
     Suite& m_suite;
