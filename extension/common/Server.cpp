@@ -58,17 +58,4 @@ Task<void> execute(Suite& suite, std::string statements)
     needOK(co_await suite.request.ExecuteSQL(statements, 1, 1));
 }
 
-Task<bool> attempt(Suite& suite, Task<void> task)
-{
-    std::string failure;
-    try {
-        co_await task;
-        co_return true;
-    } catch (const Error& error) {
-        failure = error.description();
-    }
-    co_await suite.tell("Error: " + failure);
-    co_return false;
-}
-
 }

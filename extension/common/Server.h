@@ -31,7 +31,4 @@ void needOK(std::string_view reply);
 /// Several statements, joined by ";", are applied together or not at all.
 Task<void> execute(Suite& suite, std::string statements);
 
-/// Runs the task. False when it failed, which the user was told behind "Error: ".
-Task<bool> attempt(Suite& suite, Task<void> task);
-
 }

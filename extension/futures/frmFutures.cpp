@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "extension/Application.h"
-#include "extension/common/Fitting.h"
 #include "extension/common/Server.h"
 #include "platform/desktop/Controls.h"
 #include "platform/desktop/Menu.h"
@@ -12,6 +11,7 @@
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ColorSettings.h"
 #include "shared/stock/Scripts.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 namespace extension {
 
@@ -143,7 +143,7 @@ Task<void> frmFutures::LoadMe()
 {
     load();
     co_await FillList(nearest);
-    widenToFit(*lv);
+    widenColumns(*lv);
     m_tools.loadLayout();
 }
 

@@ -3,7 +3,6 @@
 #include <QPushButton>
 
 #include "extension/Application.h"
-#include "extension/common/Fitting.h"
 #include "extension/history/History.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
@@ -13,6 +12,7 @@
 #include "shared/stock/PriceTime.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/history/HistoryDays.h"
+#include "shared/windows/list/ColumnWidths.h"
 
 using namespace std::chrono_literals;
 
@@ -78,7 +78,7 @@ void frmHistory::onLoad()
     centerOnScreen();
     m_tools.fillWindow();
     LoadColumns();
-    m_tools.onColorsChanged = [this] { widenToFit(*lv); };
+    m_tools.onColorsChanged = [this] { widenColumns(*lv); };
     lv->onDoubleClick = [this](desktop::ListRow& row, int) {
         m_tasks.start(m_application.actions.RightClick(row.text(), StockActions::barTag(interval::daily)));
     };
@@ -156,7 +156,7 @@ void frmHistory::UpdateListView(std::string_view history, bool liveDay, std::str
         if ((stock.inNifty || !onlyNifty) && (stock.inFuture || !onlyFutures))
             fill(lv->add(name, name), PeriodFigures(line, stock, liveDay), m_tools);
     }
-    widenToFit(*lv);
+    widenColumns(*lv);
     StatusText += notice;
     ShowStatus("");
     m_watch.start(1min);

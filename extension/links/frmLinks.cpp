@@ -12,6 +12,7 @@
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/Strings.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 
 using desktop::ListRow;
 using desktop::qt;
@@ -145,7 +146,7 @@ Task<void> frmLinks::alone(Task<void> command)
     if (m_busy)
         co_return;
     const QScopedValueRollback busy(m_busy, true);
-    co_await command;
+    co_await tellingErrors(m_suite, "Error: ", std::move(command));
 }
 
 Task<bool> frmLinks::confirmTwice(std::string question, std::string again)
@@ -182,8 +183,8 @@ Task<void> frmLinks::remove()
     const std::string beginning = desktop::utf8(qt(row->text()).left(20));
     if (!co_await confirmTwice("Are you sure you want to delete Link \"" + beginning + "...?", "Sure again?"))
         co_return;
-    if (co_await attempt(m_suite, execute(m_suite, deleteStatement(linkOf(*row)))))
-        lv->remove(*row);
+    co_await execute(m_suite, deleteStatement(linkOf(*row)));
+    lv->remove(*row);
 }
 
 Task<void> frmLinks::updateAll()
@@ -197,8 +198,8 @@ Task<void> frmLinks::updateAll()
     std::vector<Link> links;
     for (const ListRow& row : lv->rows())
         links.push_back(linkOf(row));
-    if (co_await attempt(m_suite, execute(m_suite, replaceAllStatements(links))))
-        co_await LoadMe();
+    co_await execute(m_suite, replaceAllStatements(links));
+    co_await LoadMe();
 }
 
 }

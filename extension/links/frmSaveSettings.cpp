@@ -7,6 +7,7 @@
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 
 using desktop::qt;
 using desktop::utf8;
@@ -41,7 +42,7 @@ void frmSaveSettings::onLoad()
     desktop::on(cmdEncrypt, &QPushButton::clicked, [this] {
         txtValue->setText(qt(Common::ScrambleText(utf8(txtValue->text()), m_suite.config.commandKey())));
     });
-    desktop::on(Command1, &QPushButton::clicked, [this] { m_tasks.start(decrypt()); });
+    desktop::on(Command1, &QPushButton::clicked, [this] { m_tasks.start(tellingErrors(m_suite, "", decrypt())); });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     txtKey->setFocus();
 }
@@ -56,25 +57,24 @@ Task<void> frmSaveSettings::save()
 {
     const Link link = asStored({Record.id, utf8(txtValue->text()), utf8(txtKey->text())});
     body()->setEnabled(false);
-    Saved = co_await attempt(m_suite, execute(m_suite, saveStatement(link)));
+    co_await tellingErrors(m_suite, "Error: ", store(link));
     body()->setEnabled(true);
     txtKey->setFocus();
-    if (Saved) {
-        Record = link;
+    if (Saved)
         hide();
-    }
+}
+
+Task<void> frmSaveSettings::store(Link link)
+{
+    co_await execute(m_suite, saveStatement(link));
+    Record = link;
+    Saved = true;
 }
 
 Task<void> frmSaveSettings::decrypt()
 {
-    std::string failure;
-    try {
-        txtValue->setText(qt(Common::UnscrambleText(utf8(txtValue->text()), m_suite.config.commandKey())));
-        co_return;
-    } catch (const Error& error) {
-        failure = error.description();
-    }
-    co_await m_suite.tell(failure);
+    txtValue->setText(qt(Common::UnscrambleText(utf8(txtValue->text()), m_suite.config.commandKey())));
+    co_return;
 }
 
 }

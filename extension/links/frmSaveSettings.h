@@ -24,6 +24,7 @@ protected:
 
 private:
     Task<void> save();
+    Task<void> store(Link link);
     Task<void> decrypt();
 
     Suite& m_suite;

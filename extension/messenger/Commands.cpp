@@ -13,6 +13,7 @@
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 
 using desktop::ListRow;
 namespace keys = desktop::keys;
@@ -24,6 +25,7 @@ void frmMessenger::addCommands()
     Application& application = m_application;
     const desktop::MenuLine line{1, "", "-"};
     const auto copy = [this] { desktop::copyText(current() ? current()->text : ""); };
+    const auto remove = [this] { return tellingErrors(m_suite, "Error: ", deleteSelected()); };
     const auto userLine = [this](std::string_view name, std::string_view caption,
                                  std::function<Task<void>(Person user)> command) {
         return desktop::MenuLine(1, name, caption, [this, command] { return withUser(command); },
@@ -45,7 +47,7 @@ void frmMessenger::addCommands()
                     line,
                     userLine("mnuSendEmail", "Email", [&](Person user) { return application.NewMail(user.id); }),
                     line,
-                    {1, "mnuDeleteMessage", "Delete Message", [this] { return deleteSelected(); }},
+                    {1, "mnuDeleteMessage", "Delete Message", remove},
                     line,
                     userLine("mnuEditUser", "Edit - User", [&](Person user) { return application.EditUser(user.id); }),
                     line,
@@ -65,9 +67,9 @@ void frmMessenger::addCommands()
         if (mouse.button == 2 && m_suite.config.AdminUser)
             menus().popup("mnuAdmin");
     };
-    lv->onKeyDown = [this, copy](desktop::Key& key) {
+    lv->onKeyDown = [this, copy, remove](desktop::Key& key) {
         if (key.is(keys::del))
-            m_tasks.start(deleteSelected());
+            m_tasks.start(remove());
         else if (key.is('C', keys::ctrl))
             copy();
         else
@@ -84,7 +86,7 @@ const Message* frmMessenger::current() const
 Task<void> frmMessenger::withUser(std::function<Task<void>(Person user)> command)
 {
     if (current())
-        co_await attempt(m_suite, command(current()->user()));
+        co_await tellingErrors(m_suite, "Error: ", command(current()->user()));
 }
 
 Task<void> frmMessenger::open(Message message, std::string sent)
@@ -104,8 +106,7 @@ Task<void> frmMessenger::deleteSelected()
     if (ids.empty() || !co_await m_suite.confirm("Are you sure deleting Selected Messages?"))
         co_return;
     for (const std::int64_t id : ids) {
-        if (!co_await attempt(m_suite, m_conversation.remove(id)))
-            co_return;
+        co_await m_conversation.remove(id);
         if (ListRow* row = lv->find(std::to_string(id)))
             lv->remove(*row);
         m_lines.erase(id);

@@ -24,15 +24,6 @@ Quotes checked(Quotes quotes)
     return quotes;
 }
 
-std::vector<StockPrice> pricesIn(const Quotes& quotes)
-{
-    std::vector<StockPrice> prices;
-    for (const auto& [name, quote] : quotes)
-        prices.push_back(
-            {name, quote.price, quote.changePerc, quote.day, {{quote.i52Perc, quote.i50Perc, quote.i200Perc}}});
-    return prices;
-}
-
 }
 
 void frmBox::showQuotes(const Quotes& quotes)
@@ -75,7 +66,7 @@ Task<bool> frmBox::fetchPrices()
     const Quotes good = checked(std::move(*quotes));
     showQuotes(good);
     StatusText("Updating Stocks Table...");
-    database().storePrices(pricesIn(good), box::NewNames::skip);
+    database().storePrices(good, box::NewNames::skip, box::Averages::store);
     PopulateBoxList();
     showTimeOfQuotes();
     co_return true;
@@ -92,9 +83,8 @@ Task<void> frmBox::UpdateUsingYahoo(bool useCache)
 
 Task<void> frmBox::UpdateUsingTickSource(bool save)
 {
-    const std::vector<StockPrice> prices =
-        co_await m_trades.updateEach(m_session.sibling.scripts, m_session.quotes, quotes::yahooChart,
-                                     [this](std::string_view step) { StatusText(step); });
+    const Quotes prices = co_await m_trades.updateEach(m_session.sibling.scripts, m_session.quotes, quotes::yahooChart,
+                                                       [this](std::string_view step) { StatusText(step); });
     if (save)
         database().storePrices(prices, box::NewNames::skip);
     showPannel();
@@ -122,7 +112,7 @@ Task<void> frmBox::tick()
 Task<void> frmBox::updateFunds()
 {
     StatusText("Refreshing MF Navs...");
-    std::vector<StockPrice> funds;
+    Quotes funds;
     try {
         funds = co_await m_session.quotes.fetchFunds();
     } catch (const Error&) {
@@ -130,10 +120,10 @@ Task<void> frmBox::updateFunds()
         throw;
     }
     box db = database();
-    for (StockPrice& fund : funds) {
-        const StockPrice last = db.lastPrice(fund.iname);
-        const bool isNew = fund.ltp != last.ltp || (last.day > 0 && fund.day > last.day);
-        fund.ldcPerc = isNew ? Perc(fund.ltp, last.ltp) : last.ldcPerc;
+    for (auto& [name, fund] : funds) {
+        const Quote last = db.lastPrice(name);
+        const bool isNew = fund.price != last.price || (last.day > 0 && fund.day > last.day);
+        fund.changePerc = isNew ? Perc(fund.price, last.price) : last.changePerc;
     }
     db.storePrices(funds, box::NewNames::add);
     refreshLists();
@@ -146,25 +136,22 @@ void frmBox::refreshFromHoldings()
     try {
         const std::optional<Moment> exported = files::changed(path);
         if (exported) {
-            ByName<Holding> held;
-            for (const Holding& holding : holdingsIn(files::read(path)))
-                held.emplace(CleanSymbol(holding.symbol), holding);
-            if (held.empty())
-                throw Error(errors::typeMismatch, std::string(holdingsFileName) + " has no holdings");
-            // The broker writes 0 where it has no price. Stored, that would show as a loss of everything.
-            std::erase_if(held, [](const auto& entry) { return entry.second.lastPrice <= 0; });
             // On a Saturday the broker writes Friday's prices.
             const MarketTime& time = m_suite.marketTime;
             const std::int64_t day = dayOf(std::min(time.at(*exported), time.timeOfQuotes()));
-            std::vector<StockPrice> prices;
-            for (const auto& [name, holding] : held)
-                prices.push_back({name, holding.lastPrice, holding.dayChange, day});
-            database().storePrices(prices, box::NewNames::ifTraded);
+            Quotes held;
+            for (const Holding& holding : holdingsIn(files::read(path)))
+                held.emplace(CleanSymbol(holding.symbol), Quote{holding.lastPrice, holding.dayChange, day});
+            if (held.empty())
+                throw Error(errors::typeMismatch, std::string(holdingsFileName) + " has no holdings");
+            // The broker writes 0 where it has no price. Stored, that would show as a loss of everything.
+            std::erase_if(held, [](const auto& entry) { return entry.second.price <= 0; });
+            database().storePrices(held, box::NewNames::ifTraded);
             Common::DeleteFile(path);
 
             for (Position& position : m_trades.positions())
                 if (const auto found = held.find(position.iname); found != held.end())
-                    position.setPrice(found->second.lastPrice, found->second.dayChange, day);
+                    position.setPrice(found->second);
             lv->refresh();
         }
         PopulateBoxList();

@@ -1,6 +1,7 @@
 #include "portfolio/broker/Records.h"
 
-#include <cstdio>
+#include <QJsonArray>
+#include <QJsonDocument>
 
 #include "platform/text/Numbers.h"
 #include "portfolio/store/trade.h"
@@ -10,21 +11,11 @@ namespace portfolio::broker {
 
 namespace {
 
-std::string jsonText(std::string_view text)
+std::string jsonText(const std::string& text)
 {
-    std::string json = "\"";
-    for (const char letter : text) {
-        if (static_cast<unsigned char>(letter) < ' ') {
-            char code[8];
-            std::snprintf(code, sizeof code, "\\u%04x", letter);
-            json += code;
-            continue;
-        }
-        if (letter == '"' || letter == '\\')
-            json += '\\';
-        json += letter;
-    }
-    return json + '"';
+    const QJsonArray list{QString::fromStdString(text)};
+    const QByteArray json = QJsonDocument(list).toJson(QJsonDocument::Compact);
+    return json.sliced(1, json.size() - 2).toStdString(); // without the list's brackets
 }
 
 /// A member a line; the values are JSON already.

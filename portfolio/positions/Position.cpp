@@ -19,24 +19,24 @@ std::int64_t workingDay(std::int64_t day)
 
 Position::Position(trade stored) : trade(std::move(stored))
 {
-    setPrice(LTP, ldcPerc, priceDay);
+    setPrice({LTP, ldcPerc, priceDay});
     if (status == closed)
         mark = Mark::blue;
 }
 
-void Position::setPrice(double price, double changePerc, std::int64_t day)
+void Position::setPrice(const Quote& quote)
 {
-    LTP = price;
-    ldcPerc = changePerc;
-    priceDay = day;
+    LTP = quote.price;
+    ldcPerc = quote.changePerc;
+    priceDay = quote.day;
     value = quantity * currentPrice();
-    const double atMarket = std::nearbyint(quantity * price);
-    dayGain = changePerc > -100 ? atMarket - atMarket / (1 + changePerc / 100) : 0;
+    const double atMarket = std::nearbyint(quantity * LTP);
+    dayGain = ldcPerc > -100 ? atMarket - atMarket / (1 + ldcPerc / 100) : 0;
 }
 
 void Position::setQuote(const Quote& quote)
 {
-    setPrice(quote.price, quote.changePerc, quote.day);
+    setPrice(quote);
     dayGain = quantity * quote.change;
     i50Perc = quote.i50Perc;
     i200Perc = quote.i200Perc;

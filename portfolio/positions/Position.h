@@ -11,7 +11,7 @@ struct Position : trade {
     explicit Position(trade stored);
 
     /// A price alone: the day's gain follows from its change in per cent.
-    void setPrice(double price, double changePerc, std::int64_t day);
+    void setPrice(const Quote& quote);
     void setQuote(const Quote& quote);
     /// The service has none: the price stays.
     void loseQuote();
@@ -20,7 +20,7 @@ struct Position : trade {
 
     double value = 0;
     double dayGain = 0;
-    std::optional<PriceRange> range; // of all trades of the name
+    PriceRange range; // of all trades of the name
     std::string notice;
     Mark mark = Mark::none;
 };

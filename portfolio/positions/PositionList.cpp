@@ -12,73 +12,86 @@ namespace portfolio {
 
 using desktop::ListRow;
 using text::Pattern;
+using Figure = std::optional<double>;
+using Days = std::int64_t;
 
-enum class PositionList::Field : std::uint8_t {
-    name,
-    quantity,
-    tradePrice,
-    date,
-    days,
-    gain,
-    gainPerc,
-    ltp,
-    ldcPerc,
-    dayGain,
-    status,
-    account,
-    closePrice,
-    closeDays,
-    tradeID,
-    invested,
-    value,
-    i50Perc,
-    i200Perc,
-    i52Perc,
-    hp,
-    hpPerc,
-    lp,
-    lpPerc,
-    notice,
+namespace {
+
+enum class Look {
+    units,
+    price,  // with four decimals for a fund
+    amount, // with two, always
+    whole,
+    change, // in the colour of its sign
+    percent,
+};
+
+Figure when(bool known, Figure figure)
+{
+    return known ? figure : std::nullopt;
+}
+
+Figure percentFrom(double level, const Position& position)
+{
+    return when(position.LTP > 0 && level > 0, Perc(position.LTP, level));
+}
+
+std::string statusName(int status)
+{
+    return status >= 0 && status < std::ssize(StatusNames) ? std::string(StatusNames[status]) : "";
+}
+
+}
+
+struct PositionList::Column {
+    const char* key;
+    const char* inBoxes;
+    const char* onPaper; // null: the paper trades don't have it
+    double width;
+    Look look = {};
+    Figure (*figure)(const Position&) = nullptr;
+    std::string (*text)(const Position&, Days today) = nullptr; // in place of a figure
 };
 
 namespace {
 
-using enum PositionList::Field;
+constexpr PositionList::Column words(const char* key, const char* inBoxes, const char* onPaper, double width,
+                                     std::string (*text)(const Position&, Days today))
+{
+    return {key, inBoxes, onPaper, width, {}, nullptr, text};
+}
 
-struct Column {
-    PositionList::Field field;
-    const char* key;
-    const char* inBoxes;
-    const char* onPaper; // null: the paper trades don't have it
-    double width = 1000;
-};
+using P = Position;
+using enum Look;
 
-constexpr Column columns[] = {
-    {name, "enName", "Name", "Name", 1500},
-    {quantity, "enQuantity", "Quantity", "Quantity"},
-    {tradePrice, "enTradePrice", "At Price", "At Price", 1150},
-    {date, "enDate", "Date", "Date", 1200},
-    {days, "enDays", "Days", "Days", 700},
-    {gain, "enGain", "Gain", "Gain", 1450},
-    {gainPerc, "enGainPerc", "Gain%", "Gain%"},
-    {ltp, "enLTP", "LTP", "LTP", 1150},
-    {ldcPerc, "enLDCPerc", "LDC%", "LDC%"},
-    {dayGain, "enDayGain", "DayGain", nullptr, 1350},
-    {status, "enStatus", "Status", "Status"},
-    {account, "enAccount", "Account", "Comments", 1150},
-    {closePrice, "enClosePrice", "Close Price", "Close Price", 1200},
-    {closeDays, "enCloseDays", "Close Days", "Close Days", 1200},
-    {tradeID, "enTradeID", "TradeID", "TradeID", 1500},
-    {invested, "enInvested", "Invested", "Invested", 1200},
-    {value, "enValue", "Value", nullptr, 1200},
-    {i50Perc, "en50DMAPerc", "50DMA%", "50DMA%"},
-    {i200Perc, "en200DMAPerc", "200DMA%", "200DMA%", 1200},
-    {i52Perc, "en52WHPerc", "52WH%", "52WH%"},
-    {hp, "enHP", "HP", nullptr, 1150},
-    {hpPerc, "enHPPerc", "HP%", nullptr},
-    {lp, "enLP", "LP", nullptr, 1150},
-    {lpPerc, "enLPPerc", "LP%", nullptr},
-    {notice, "enNotify", "Notice", "Notice", 2400},
+constexpr PositionList::Column columns[] = {
+    {"enName", "Name", "Name", 1500}, // the row's own text
+    {"enQuantity", "Quantity", "Quantity", 1000, units, [](const P& p) { return Figure(p.quantity); }},
+    {"enTradePrice", "At Price", "At Price", 1150, price, [](const P& p) { return Figure(p.tradePrice); }},
+    words("enDate", "Date", "Date", 1200,
+          [](const P& p, Days) { return text::format(text::fromDays(p.tradeDate), "yyyy-mm-dd"); }),
+    words("enDays", "Days", "Days", 700, [](const P& p, Days today) { return text::fromNumber(today - p.tradeDate); }),
+    {"enGain", "Gain", "Gain", 1450, change, [](const P& p) { return when(p.isPriced(), p.Gain()); }},
+    {"enGainPerc", "Gain%", "Gain%", 1000, percent, [](const P& p) { return when(p.isPriced(), p.GainPerc()); }},
+    {"enLTP", "LTP", "LTP", 1150, price, [](const P& p) { return when(p.LTP > 0, p.LTP); }},
+    {"enLDCPerc", "LDC%", "LDC%", 1000, percent, [](const P& p) { return when(p.LTP > 0, p.ldcPerc); }},
+    {"enDayGain", "DayGain", nullptr, 1350, change, [](const P& p) { return when(p.LTP > 0, p.dayGain); }},
+    words("enStatus", "Status", "Status", 1000, [](const P& p, Days) { return statusName(p.status); }),
+    words("enAccount", "Account", "Comments", 1150, [](const P& p, Days) { return p.account; }),
+    {"enClosePrice", "Close Price", "Close Price", 1200, amount, [](const P& p) { return Figure(p.closePrice); }},
+    words("enCloseDays", "Close Days", "Close Days", 1200,
+          [](const P& p, Days today) { return text::fromNumber(p.tradeDate + p.closeDays - today); }),
+    words("enTradeID", "TradeID", "TradeID", 1500, [](const P& p, Days) { return text::fromNumber(p.tradeID); }),
+    {"enInvested", "Invested", "Invested", 1200, whole, [](const P& p) { return Figure(p.quantity * p.tradePrice); }},
+    {"enValue", "Value", nullptr, 1200, whole, [](const P& p) { return Figure(p.value); }},
+    {"en50DMAPerc", "50DMA%", "50DMA%", 1000, percent, [](const P& p) { return when(p.LTP > 0, p.i50Perc); }},
+    {"en200DMAPerc", "200DMA%", "200DMA%", 1200, percent, [](const P& p) { return when(p.LTP > 0, p.i200Perc); }},
+    {"en52WHPerc", "52WH%", "52WH%", 1000, percent, [](const P& p) { return when(p.LTP > 0, p.i52Perc); }},
+    {"enHP", "HP", nullptr, 1150, amount, [](const P& p) { return when(p.range.hp > 0, p.range.hp); }},
+    {"enHPPerc", "HP%", nullptr, 1000, percent, [](const P& p) { return percentFrom(p.range.hp, p); }},
+    {"enLP", "LP", nullptr, 1150, amount, [](const P& p) { return when(p.range.lp > 0, p.range.lp); }},
+    {"enLPPerc", "LP%", nullptr, 1000, percent, [](const P& p) { return percentFrom(p.range.lp, p); }},
+    words("enNotify", "Notice", "Notice", 2400, [](const P& p, Days) { return p.notice; }),
 };
 
 /// Qt selects rows one by one in a time that grows with their square.
@@ -114,88 +127,39 @@ PositionList::PositionList(desktop::ListView& list, const ListTools& tools, Kind
         if (!caption)
             continue;
         list.addColumn(
-            {column.key, caption, column.width, column.field == name ? desktop::Align::left : desktop::Align::right});
-        m_fields.push_back(column.field);
+            {column.key, caption, column.width, &column == columns ? desktop::Align::left : desktop::Align::right});
+        m_columns.push_back(&column);
     }
     list.computeCells<Position>([this](const Position& position, int column, desktop::Cell& cell) {
-        compute(position, m_fields[static_cast<std::size_t>(column)], cell);
+        compute(position, *m_columns[static_cast<std::size_t>(column)], cell);
     });
 }
 
-void PositionList::compute(const Position& position, Field field, desktop::Cell& cell) const
+void PositionList::compute(const Position& position, const Column& column, desktop::Cell& cell) const
 {
-    const bool fund = m_kind == Kind::boxes && hasFourDecimals(position.iname);
-    const Pattern price = fund ? Pattern::decimals4 : Pattern::decimals2;
-    const auto whole = [&](double figure) { cell.set(std::nearbyint(figure), Pattern::whole); };
-    const auto percent = [&](std::optional<double> figure, bool known = true) {
-        if (figure && known)
-            m_tools.setChange(cell, *figure, "%");
-    };
-    const PriceRange range = position.range.value_or(PriceRange{});
-    const bool quoted = position.LTP > 0;
-
     cell.color = colorOf(position.mark, m_tools.colors());
-    switch (field) {
-    case name:
+    if (column.text)
+        return cell.set(column.text(position, m_today));
+    const Figure figure = column.figure ? column.figure(position) : std::nullopt;
+    if (!figure)
         return;
-    case quantity:
-        if (const std::string plain = text::fromNumber(position.quantity);
+    const bool fund = m_kind == Kind::boxes && hasFourDecimals(position.iname);
+    switch (column.look) {
+    case units:
+        if (const std::string plain = text::fromNumber(*figure);
             m_kind == Kind::paper || (!fund && !text::contains(plain, ".")))
             return cell.set(plain);
-        return cell.set(position.quantity, Pattern::decimals4);
-    case tradePrice:
-        return cell.set(position.tradePrice, price);
-    case date:
-        return cell.set(text::format(text::fromDays(position.tradeDate), "yyyy-mm-dd"));
-    case days:
-        return cell.set(text::fromNumber(m_today - position.tradeDate));
-    case gain:
-        if (position.isPriced())
-            m_tools.setChange(cell, position.Gain());
-        return;
-    case gainPerc:
-        return percent(position.GainPerc(), position.isPriced());
-    case ltp:
-        if (quoted)
-            cell.set(position.LTP, price);
-        return;
-    case ldcPerc:
-        return percent(position.ldcPerc, quoted);
-    case dayGain:
-        if (quoted)
-            m_tools.setChange(cell, position.dayGain);
-        return;
-    case status:
-        return cell.set(position.status >= 0 && position.status < std::ssize(StatusNames) ? StatusNames[position.status]
-                                                                                          : "");
-    case account:
-        return cell.set(position.account);
-    case closePrice:
-        return cell.set(position.closePrice, Pattern::decimals2);
-    case closeDays:
-        return cell.set(text::fromNumber(position.tradeDate + position.closeDays - m_today));
-    case tradeID:
-        return cell.set(text::fromNumber(position.tradeID));
-    case invested:
-        return whole(position.quantity * position.tradePrice);
-    case value:
-        return whole(position.value);
-    case i50Perc:
-        return percent(position.i50Perc, quoted);
-    case i200Perc:
-        return percent(position.i200Perc, quoted);
-    case i52Perc:
-        return percent(position.i52Perc, quoted);
-    case hp:
-    case lp:
-        if (position.range)
-            cell.set(field == hp ? range.hp : range.lp, Pattern::decimals2);
-        return;
-    case hpPerc:
-    case lpPerc:
-        return percent(Perc(position.LTP, field == hpPerc ? range.hp : range.lp), quoted && position.range);
-    case notice:
-        return cell.set(position.notice);
+        return cell.set(*figure, Pattern::decimals4);
+    case price:
+        return cell.set(*figure, fund ? Pattern::decimals4 : Pattern::decimals2);
+    case amount:
+        return cell.set(*figure, Pattern::decimals2);
+    case whole:
+        return cell.set(std::nearbyint(*figure), Pattern::whole);
+    case change:
+        return m_tools.setChange(cell, *figure);
+    case percent:
+        return m_tools.setChange(cell, *figure, "%");
     }
 }
 
@@ -233,11 +197,11 @@ void PositionList::select(std::int64_t id)
     }
 }
 
-Task<std::vector<StockPrice>> PositionList::updateEach(const Scripts& scripts, const QuoteService& quotes,
-                                                       int tickSource, std::function<void(std::string_view)> progress)
+Task<Quotes> PositionList::updateEach(const Scripts& scripts, const QuoteService& quotes, int tickSource,
+                                      std::function<void(std::string_view)> progress)
 {
     const MarketTime& time = scripts.market().suite.marketTime;
-    std::vector<StockPrice> prices;
+    Quotes prices;
     for (int index = 0; index < m_list.count(); ++index) {
         Script stock(scripts.market());
         stock.iName = m_list.row(index).text();
@@ -246,9 +210,9 @@ Task<std::vector<StockPrice>> PositionList::updateEach(const Scripts& scripts, c
             continue;
         stock.YahooName = quotes.GetYahooName(stock.iName);
         const bool came = co_await updated(stock, tickSource);
-        const std::int64_t day = dayOf(time.timeOfQuotes());
+        const Quote price{stock.Price, stock.dChangePerc, dayOf(time.timeOfQuotes())};
         if (came)
-            prices.push_back({stock.iName, stock.Price, stock.dChangePerc, day});
+            prices.insert_or_assign(stock.iName, price);
 
         // By name: the list may have been filled anew meanwhile.
         for (Position& position : m_positions) {
@@ -258,7 +222,7 @@ Task<std::vector<StockPrice>> PositionList::updateEach(const Scripts& scripts, c
                 position.mark = came ? Position::Mark::green : Position::Mark::red;
             if (!came)
                 continue;
-            position.setPrice(stock.Price, stock.dChangePerc, day);
+            position.setPrice(price);
             position.dayGain = position.quantity * stock.dChange;
             position.i52Perc = stock.d52WHPerc;
             if (m_kind == Kind::paper) {

@@ -31,18 +31,18 @@ public:
 
     /// Asks for each row's quote by itself, as a stock record does, and marks the row green or red. Returns the prices
     /// that came.
-    Task<std::vector<StockPrice>> updateEach(const Scripts& scripts, const QuoteService& quotes, int tickSource,
-                                             std::function<void(std::string_view)> progress);
+    Task<Quotes> updateEach(const Scripts& scripts, const QuoteService& quotes, int tickSource,
+                            std::function<void(std::string_view)> progress);
 
-    enum class Field : std::uint8_t;
+    struct Column;
 
 private:
-    void compute(const Position& position, Field field, desktop::Cell& cell) const;
+    void compute(const Position& position, const Column& column, desktop::Cell& cell) const;
 
     desktop::ListView& m_list;
     const ListTools& m_tools;
     const Kind m_kind;
-    std::vector<Field> m_fields; // by column
+    std::vector<const Column*> m_columns;
     std::vector<Position> m_positions;
     std::int64_t m_today = 0;
 };

@@ -14,21 +14,17 @@ namespace {
 
 constexpr std::string_view section = "Settings";
 
+/// Of its file, and in the key of its prices' time.
+std::string cacheName(QuoteCache cache)
+{
+    return cache == QuoteCache::boxes ? "boxData" : "paperData";
+}
+
 }
 
 std::string QuoteService::mappingFile() const
 {
     return m_suite.config.foxDir() + "yo-mapping.ini";
-}
-
-std::string QuoteService::cacheFile(QuoteCache cache) const
-{
-    return m_suite.config.foxDir() + (cache == QuoteCache::boxes ? "boxData.txt" : "paperData.txt");
-}
-
-std::string QuoteService::timeKey(QuoteCache cache)
-{
-    return cache == QuoteCache::boxes ? "boxDataTime" : "paperDataTime";
 }
 
 std::string QuoteService::mappedSymbol(std::string_view name) const
@@ -74,8 +70,9 @@ Task<Quotes> QuoteService::fetch(Names names, QuoteCache cache)
     const std::optional<Moment> time = m_suite.marketTime.timeOfQuotes();
     Quotes quotes = quotesIn(reply, time);
     if (!quotes.empty()) {
-        files::replace(cacheFile(cache), reply);
-        m_suite.common.WriteIniValue(timeKey(cache), time ? text::fromNumber(text::seconds(*time)) : "", section);
+        files::replace(m_suite.config.foxDir() + cacheName(cache) + ".txt", reply);
+        m_suite.common.WriteIniValue(cacheName(cache) + "Time", time ? text::fromNumber(text::seconds(*time)) : "",
+                                     section);
     }
     co_return quotes;
 }
@@ -99,12 +96,12 @@ Quotes QuoteService::quotesIn(std::string_view reply, const std::optional<Moment
 
 Quotes QuoteService::cached(QuoteCache cache) const
 {
-    return quotesIn(files::readOrEmpty(cacheFile(cache)), cachedAt(cache));
+    return quotesIn(files::readOrEmpty(m_suite.config.foxDir() + cacheName(cache) + ".txt"), cachedAt(cache));
 }
 
 std::optional<Moment> QuoteService::cachedAt(QuoteCache cache) const
 {
-    const std::optional<double> seconds = text::number(m_suite.common.ReadIniValue(timeKey(cache), section));
+    const std::optional<double> seconds = text::number(m_suite.common.ReadIniValue(cacheName(cache) + "Time", section));
     return seconds ? std::optional(text::fromSeconds(text::whole(*seconds))) : std::nullopt;
 }
 
@@ -133,16 +130,16 @@ Task<void> QuoteService::registerUrl(Names names, std::string file)
         throw Error(errors::server, "The server has not stored the address.");
 }
 
-Task<std::vector<StockPrice>> QuoteService::fetchFunds()
+Task<Quotes> QuoteService::fetchFunds()
 {
-    const ByName<FundValue> values = readFundValues(
+    const Quotes values = readFundValues(
         co_await m_suite.request.GetText(m_suite.config.setting(defaults::Amfi) + "/spages/NAVAll.txt", {}, 60));
     if (values.empty())
         throw Error(errors::network, "No fund values came.");
-    std::vector<StockPrice> funds;
+    Quotes funds;
     for (const auto& [code, name] : files::iniSection(m_suite.config.foxDir() + "mf-mapping.ini", section))
         if (const auto value = values.find(code); value != values.end() && !name.empty())
-            funds.push_back({.iname = name, .ltp = value->second.value, .day = value->second.day});
+            funds.insert_or_assign(name, value->second);
     co_return funds;
 }
 

@@ -30,7 +30,7 @@ public:
     Task<void> registerUrl(Names names, std::string file);
 
     /// The values of the mapped funds, by their names. An error when no list came.
-    Task<std::vector<StockPrice>> fetchFunds();
+    Task<Quotes> fetchFunds();
 
 private:
     /// The quotes of a reply, also by the names that are mapped to their symbols. One that doesn't tell its day is of
@@ -38,8 +38,6 @@ private:
     Quotes quotesIn(std::string_view reply, const std::optional<Moment>& fetched) const;
     std::string mappingFile() const;
     std::string mappedSymbol(std::string_view name) const;
-    std::string cacheFile(QuoteCache cache) const;
-    static std::string timeKey(QuoteCache cache);
     Task<std::string> ask(std::string address);
 
     Suite& m_suite;

@@ -51,20 +51,20 @@ Quotes readQuotes(std::string_view reply)
         };
         const Quote quote{.price = figure("regularMarketPrice"),
                           .changePerc = figure("regularMarketChangePercent"),
+                          .day = dayOfTrade(record),
                           .change = figure("regularMarketChange"),
                           .i50Perc = average("fiftyDayAverageChangePercent"),
                           .i200Perc = average("twoHundredDayAverageChangePercent"),
-                          .i52Perc = average("fiftyTwoWeekHighChangePercent"),
-                          .day = dayOfTrade(record)};
+                          .i52Perc = average("fiftyTwoWeekHighChangePercent")};
         if (quote.price > 0)
             quotes.emplace(nameOf(record[QLatin1String("symbol")].toString().toStdString()), quote);
     }
     return quotes;
 }
 
-ByName<FundValue> readFundValues(std::string_view list)
+Quotes readFundValues(std::string_view list)
 {
-    ByName<FundValue> values;
+    Quotes values;
     int column = 4; // where it stood until the list got two more
     for (std::string_view line : files::linesIn(list, files::EmptyLines::skip)) {
         const std::string_view code = text::trim(text::piece(line, ';', 0));
@@ -72,7 +72,7 @@ ByName<FundValue> readFundValues(std::string_view list)
             const double value = text::number(text::piece(line, ';', column)).value_or(0);
             const std::optional<Moment> date = text::date(line.substr(line.rfind(';') + 1));
             if (value > 0)
-                values.emplace(code, FundValue{value, date ? text::days(*date) : 0});
+                values.emplace(code, Quote{.price = value, .day = dayOf(date)});
             continue;
         }
         const std::vector<std::string_view> headings = text::split(line, ";");

@@ -34,9 +34,7 @@ std::vector<TrackedStock> box::GetTrackerList(Tracker tracker)
                                        tracker));
     std::vector<TrackedStock> stocks;
     while (row.next()) {
-        TrackedStock stock{.iname = row.text(0), .ldcPerc = row.number(2)};
-        if (!row.isNull(1))
-            stock.ltp = row.number(1);
+        TrackedStock stock{row.text(0), row.number(1), row.number(2)};
         int column = 3;
         for (auto& point : stock.points) {
             if (!row.isNull(column))

@@ -242,7 +242,7 @@ void box::deleteBox(std::int64_t pid)
 
 // --- Prices and days
 
-void box::storePrices(const std::vector<StockPrice>& prices, NewNames newNames)
+void box::storePrices(const Quotes& quotes, NewNames newNames, Averages averages)
 {
     Transaction transaction(m_db);
     Statement add = m_db.prepare(newNames == NewNames::ifTraded
@@ -252,22 +252,22 @@ void box::storePrices(const std::vector<StockPrice>& prices, NewNames newNames)
     Statement setDay =
         m_db.prepare("insert or replace into pricedays select iname, ltp, ? from stocks where iname = ?");
     Statement setAverages = m_db.prepare("update stocks set i52Perc = ?, i50Perc = ?, i200Perc = ? where iname = ?");
-    for (const auto& [name, ltp, ldcPerc, day, averages] : prices) {
+    for (const auto& [name, quote] : quotes) {
         if (newNames != NewNames::skip)
             add.run({name});
-        setPrice.run({ltp, ldcPerc, name});
-        setDay.run({day, name});
-        if (averages)
-            setAverages.run({orNull(averages->i52Perc), orNull(averages->i50Perc), orNull(averages->i200Perc), name});
+        setPrice.run({quote.price, quote.changePerc, name});
+        setDay.run({quote.day, name});
+        if (averages == Averages::store)
+            setAverages.run({orNull(quote.i52Perc), orNull(quote.i50Perc), orNull(quote.i200Perc), name});
     }
     transaction.commit();
 }
 
-StockPrice box::lastPrice(std::string_view name)
+Quote box::lastPrice(std::string_view name)
 {
     Statement row =
-        m_db.query(std::string("select iname, ltp, ldcperc, ") + dayOfPrice + " from stocks s where iname = ?", {name});
-    return row.next() ? StockPrice{row.text(0), row.number(1), row.number(2), row.whole(3)} : StockPrice();
+        m_db.query(std::string("select ltp, ldcperc, ") + dayOfPrice + " from stocks s where iname = ?", {name});
+    return row.next() ? Quote{row.number(0), row.number(1), row.whole(2)} : Quote();
 }
 
 std::int64_t box::lastPriceDay()

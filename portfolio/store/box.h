@@ -49,17 +49,18 @@ struct BoxEntry {
     std::string name;
 };
 
-/// A row of table `stocks`.
-struct StockPrice {
-    struct Averages {
-        std::optional<double> i52Perc, i50Perc, i200Perc;
-    };
-    std::string iname;
-    double ltp = 0;
-    double ldcPerc = 0;
-    std::int64_t day = 0;             // that the price is of; 0 when nobody knows
-    std::optional<Averages> averages; // none: the stored ones stay
+/// What a source of prices tells of a name; 0, or none, where it doesn't.
+struct Quote {
+    double price = 0;
+    double changePerc = 0;
+    std::int64_t day = 0;          // that the price is of
+    double change = 0;             // The database doesn't keep it.
+    std::optional<double> i50Perc; // a young stock has no averages
+    std::optional<double> i200Perc;
+    std::optional<double> i52Perc;
+    bool operator==(const Quote&) const = default;
 };
+using Quotes = ByName<Quote>;
 
 /// In a query of `stocks s`: the day that `ltp` is of. Older versions write prices without one; those have none.
 inline constexpr const char* dayOfPrice = "(select day from pricedays p where p.iname = s.iname and p.price = s.ltp)";
@@ -75,7 +76,7 @@ struct TrackedStock {
         std::int64_t rank; // 0 until it was ranked
     };
     std::string iname;
-    std::optional<double> ltp;
+    double ltp = 0; // 0 without a price
     double ldcPerc = 0;
     std::array<std::optional<Point>, trackPoints> points;
 };
@@ -153,9 +154,10 @@ public:
     // --- Prices and days
 
     enum class NewNames { skip, add, ifTraded };
-    void storePrices(const std::vector<StockPrice>& prices, NewNames newNames);
-    StockPrice lastPrice(std::string_view name); // of 0 when there is none
-    std::int64_t lastPriceDay();                 // 0 when no price has a known day
+    enum class Averages { keep, store };
+    void storePrices(const Quotes& quotes, NewNames newNames, Averages averages = Averages::keep);
+    Quote lastPrice(std::string_view name); // of 0 when there is none
+    std::int64_t lastPriceDay();            // 0 when no price has a known day
     /// So that each traded name gets quotes.
     void addTradedStocks();
     /// Exactly the names of the trades; those that were there keep their prices.

@@ -137,7 +137,7 @@ TEST_F(Boxes, ARefillKeepsTheExactDayGainWhileThePriceIsTheQuotedOne)
     chooseGroup(window, "LONG TERM");
     EXPECT_THAT(rows(window.lv, {"enDayGain"}), ElementsAre("ACC 419.50"));
 
-    db().storePrices(std::vector<StockPrice>{{"ACC", 2200, 10}}, box::NewNames::skip);
+    db().storePrices({{"ACC", {2200, 10}}}, box::NewNames::skip);
     chooseGroup(window, "ALL");
     EXPECT_THAT(rows(window.lv, {"enDayGain"}), ElementsAre("ACC 2000.00"));
 }
@@ -154,7 +154,7 @@ TEST_F(Boxes, TheDaysGainIsThatOfHeldSharesOnTheLastDay)
                   {"A LIQUID FUND OF SUNDAY", 880, sampleDay + 4}};
     for (const auto& [name, price, day] : prices) {
         fill({name == std::string("SOLD") ? sold(bought(name, 1, 1), 1) : bought(name, 1, 1)});
-        db().storePrices({{name, price, 10, day}}, box::NewNames::skip);
+        db().storePrices({{name, {price, 10, day}}}, box::NewNames::skip);
     }
     frmBox& window = open();
     EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 90 "));
@@ -207,10 +207,10 @@ TEST_F(Boxes, TheOtherRefreshes)
     clock.set(clock.now() - 9h); // another time zone
     events::runToEnd(window.UpdateUsingTickSource(true));
     EXPECT_EQ(status(window), "Last Refreshed: 10:30:00 - Saved...");
-    EXPECT_EQ(db().lastPrice("ACC").ltp, marketPrice("ACC"));
-    EXPECT_EQ(db().lastPrice("SBIN").ltp, 0);
+    EXPECT_EQ(db().lastPrice("ACC").price, marketPrice("ACC"));
+    EXPECT_EQ(db().lastPrice("SBIN").price, 0);
     events::runToEnd(window.UpdateUsingYahoo(true));
-    EXPECT_EQ(db().lastPrice("SBIN").ltp, marketPrice("SBIN"));
+    EXPECT_EQ(db().lastPrice("SBIN").price, marketPrice("SBIN"));
 }
 
 TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
@@ -302,7 +302,7 @@ TEST_F(Boxes, AnotherDatabaseHasNoTimeOfThisOnesPrices)
     const std::string time = "11-Jun-25    10:30:00|2025-06-11 10:30:00";
     EXPECT_EQ(openDatabase(suite.root + "boxDB.mdb"), time);
     EXPECT_EQ(openDatabase(other), "|") << "without a price";
-    box(other).storePrices({{"ACC", 100, 1, sampleDay - 7}}, box::NewNames::skip);
+    box(other).storePrices({{"ACC", {100, 1, sampleDay - 7}}}, box::NewNames::skip);
     EXPECT_EQ(openDatabase(other), "|");
     EXPECT_EQ(openDatabase(suite.root + "boxDB.mdb"), time);
 }
@@ -375,7 +375,7 @@ TEST_F(Boxes, FundsAndHoldings)
     files::writeIni(folder / "fox/mf-mapping.ini", "Settings", {{"100101", fund}, {"100105", "WOUND UP"}});
     frmBox& window = open();
     command(window, "mnuUpdateMFNavs");
-    EXPECT_NEAR(db().lastPrice(fund).ltp, 88, 2);
+    EXPECT_NEAR(db().lastPrice(fund).price, 88, 2);
     EXPECT_EQ(value("select 1 from stocks where iname = 'WOUND UP'"), "none");
 
     const std::string holdings = folder / "fire/holdings.csv";
@@ -384,14 +384,14 @@ TEST_F(Boxes, FundsAndHoldings)
     command(window, "mnuRefresh");
     EXPECT_EQ(rows(window.lv, {"enLTP", "enLDCPerc", "enGain", "enValue", "enDayGain"}).at(1),
               "ACC 110.00 10.00% 100.00 1100 100.00");
-    EXPECT_EQ(db().lastPrice("ACC").ltp, 110);
-    EXPECT_EQ(db().lastPrice("NEW").ltp, 7) << "imported, and not in the stocks table yet";
+    EXPECT_EQ(db().lastPrice("ACC").price, 110);
+    EXPECT_EQ(db().lastPrice("NEW").price, 7) << "imported, and not in the stocks table yet";
     EXPECT_EQ(value("select count(*) from stocks"), "3");
     EXPECT_FALSE(files::exists(holdings));
 
     files::replace(holdings, "Instrument,LTP,Day chg.\nACC,0,0\n");
     command(window, "mnuRefresh");
-    EXPECT_EQ(db().lastPrice("ACC").ltp, 110);
+    EXPECT_EQ(db().lastPrice("ACC").price, 110);
 }
 
 TEST_F(Boxes, AFundsChangeIsThatAgainstItsValueBefore)
@@ -517,7 +517,7 @@ TEST_F(Boxes, ClosingATradeBooksNoTarget)
     };
     for (const char* lastPrice : {"", "303"}) {
         if (*lastPrice)
-            db().storePrices({{"ACC", 303}}, box::NewNames::skip);
+            db().storePrices({{"ACC", {303}}}, box::NewNames::skip);
         window.menus()("mnuEdit").click();
         frmPosition& form = position("Edit Position");
         EXPECT_EQ(closePriceAs(form, trade::closed), lastPrice);
@@ -552,7 +552,7 @@ TEST_F(Boxes, AnEditOfATradeThatHasChangedMeanwhileIsRefused)
     EXPECT_THAT(lastMessage(), StartsWith("The trade has been changed in another window meanwhile."));
     EXPECT_THAT(rows(window.lv, {"enQuantity"}), ElementsAre("ACC 200"));
     EXPECT_EQ(editWhile([](box file) { file.moveTrades(Ids{1}, 2); }), "2 200.0 ");
-    EXPECT_EQ(editWhile([](box file) { file.storePrices({{"ACC", 800}}, box::NewNames::skip); }), "2 200.0 MINE");
+    EXPECT_EQ(editWhile([](box file) { file.storePrices({{"ACC", {800}}}, box::NewNames::skip); }), "2 200.0 MINE");
 }
 
 TEST_F(Boxes, MovingAndDeleting)
@@ -654,7 +654,7 @@ TEST_F(Boxes, SaysPostedOnlyWhenItWas)
 TEST_F(Boxes, TalksWithTheOtherPrograms)
 {
     fill({bought("ACC", 1, 1)});
-    db().storePrices({{"ACC", 123.45}}, box::NewNames::skip);
+    db().storePrices({{"ACC", {123.45}}}, box::NewNames::skip);
     programs::Programs own(clock, root(), "tupka"), main(clock, root(), "Brackmoor");
     Recorder recorder(suite, {suite.config.HarnockExe()});
     suite.siblings = &own;

@@ -193,7 +193,7 @@ TEST_F(Trackers, APointAsksForQuotesAndTakesTheirDay)
 {
     for (const char* name : {"ACC", "NIRVANA"})
         db().addPosition(bought(name, 1, 1));
-    db().storePrices({{"ACC", 100, 0, sampleDay - 1}}, box::NewNames::skip);
+    db().storePrices({{"ACC", {100, 0, sampleDay - 1}}}, box::NewNames::skip);
     const char* stored = "select group_concat(iname || ' ' || (p1 > 0) || ' ' || (d1 - 20250)) from tracker1";
     frmBox& boxes = open();
     server.fail(quotePage, server::Fault::status(500));

@@ -31,7 +31,7 @@ struct SpoiltPortfolio : SpoiltProgram {
             db.addPosition(position);
             db.UpdatePaperTrade(position);
         }
-        db.storePrices({{"ACC", 100, 1.5, 20245}, {"SBIN", 80, -1}}, box::NewNames::add);
+        db.storePrices({{"ACC", {100, 1.5, 20245}}, {"SBIN", {80, -1}}}, box::NewNames::add);
         db.SaveInTracker(1, {"ACC"}, Tracker::portfolio);
     }
 

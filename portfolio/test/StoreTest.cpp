@@ -97,7 +97,7 @@ TEST_F(Store, ATrackPointHasTheDayOfItsPriceAndIsNeverEmptied)
         return text::join(rows, ", ") + (all ? "" : ", not all");
     };
     const auto store = [](const char* name, double price, std::int64_t day) {
-        return [=](box file) { file.storePrices({{name, price, 0, day}}, box::NewNames::add); };
+        return [=](box file) { file.storePrices({{name, {price, 0, day}}}, box::NewNames::add); };
     };
     EXPECT_EQ(trackedAfter(store("acc", 100, sampleDay - 1)), "ACC 100 of -1, NEW, not all");
     EXPECT_EQ(trackedAfter([](box file) { file.Cn().execute("update stocks set ltp = 110"); }),
@@ -210,7 +210,7 @@ TEST(Replies, Quotes)
          "regularMarketTime":1749585600,"gmtOffSetMilliseconds":19800000},
         {"regularMarketPrice":5,"symbol":"M&M.BO"}, {"symbol":"SUPTA.NS"},
         {"regularMarketPrice":25000,"symbol":"^NSEI"}],"error":null}})");
-    EXPECT_EQ(quotes, (Quotes{{"M&M", {269.26, 0.17, 0.45, 9.95, 21, -0.23, sampleDay}}, {"^NIFTY", {25000}}}));
+    EXPECT_EQ(quotes, (Quotes{{"M&M", {269.26, 0.17, sampleDay, 0.45, 9.95, 21, -0.23}}, {"^NIFTY", {25000}}}));
     for (const char* bad :
          {"", "<html>", R"({"finance":{"result":null,"error":{}}})", R"({"quoteResponse":{"result":[{)",
           R"({"quoteResponse":{"result":[{"regularMarketPrice":5,"symbol":"A"}],"error":"x"}})"})
@@ -219,7 +219,7 @@ TEST(Replies, Quotes)
 
 TEST(Replies, FundListsOfBothLayouts)
 {
-    const ByName<FundValue> expected{{"11", {45.1234, sampleDay}}};
+    const Quotes expected{{"11", {.price = 45.1234, .day = sampleDay}}};
     EXPECT_EQ(readFundValues("Scheme Code;A;B;Scheme Name;Plan;Option;Net Asset Value;Date\r\n \r\nA Fund House\r\n"
                              "11;-;-;One;Direct;Growth;45.1234;11-Jun-2025\r\n12;-;-;Two;Direct;Growth;0;x\r\n13;-"),
               expected);

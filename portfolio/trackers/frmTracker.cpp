@@ -101,10 +101,9 @@ desktop::MenuLines frmTracker::menuLines()
 
 void frmTracker::compute(const TrackedStock& stock, int column, desktop::Cell& cell) const
 {
-    const double ltp = stock.ltp.value_or(0); // 0 without a price, and then there is no gain either
-    if (column == priceColumn && ltp > 0)
-        cell.set(ltp, Pattern::decimals2);
-    if (column == changeColumn && ltp > 0)
+    if (column == priceColumn && stock.ltp > 0)
+        cell.set(stock.ltp, Pattern::decimals2);
+    if (column == changeColumn && stock.ltp > 0)
         m_tools.setChange(cell, stock.ldcPerc, "%");
     if (column < firstPointColumn)
         return;
@@ -120,8 +119,8 @@ void frmTracker::compute(const TrackedStock& stock, int column, desktop::Cell& c
     case price:
         return cell.set(point->price, Pattern::decimals2);
     case gain:
-        if (ltp > 0)
-            m_tools.setChange(cell, Perc(ltp, point->price), "%");
+        if (stock.ltp > 0)
+            m_tools.setChange(cell, Perc(stock.ltp, point->price), "%");
         return;
     }
 }
@@ -174,12 +173,12 @@ Task<bool> frmTracker::fetchPrices()
     const std::optional<Quotes> quotes = co_await fetchQuotes(names, QuoteCache::paper);
     if (!quotes)
         co_return false;
-    std::vector<StockPrice> prices;
+    Quotes prices;
     for (TrackedStock& stock : m_stocks) {
         if (const auto quote = quotes->find(stock.iname); quote != quotes->end()) {
             stock.ltp = quote->second.price;
             stock.ldcPerc = quote->second.changePerc;
-            prices.push_back({stock.iname, *stock.ltp, stock.ldcPerc, quote->second.day});
+            prices.emplace(stock.iname, quote->second);
         }
     }
     lv->refresh();
@@ -236,11 +235,11 @@ Task<Names> frmTracker::storeMarketPrices()
     co_await refreshQuotes(scripts, false);
     const std::optional<Moment> time = m_suite.marketTime.timeOfQuotes();
     Names names;
-    std::vector<StockPrice> prices;
+    Quotes prices;
     for (const Script& stock : scripts) {
         names.push_back(stock.iName);
         if (stock.Price > 0)
-            prices.push_back({stock.iName, stock.Price, stock.dChangePerc, dayOf(time)});
+            prices.emplace(stock.iName, Quote{stock.Price, stock.dChangePerc, dayOf(time)});
     }
     if (prices.empty())
         throw Error(errors::network, "No prices came.");

@@ -12,37 +12,26 @@ namespace charting {
 
 Format::Format(std::string_view definition)
 {
+    constexpr std::string_view known[fieldCount] = {"ticker", "date_ymd", "time",  "open",
+                                                    "high",   "low",      "close", "volume"};
+    constexpr std::string_view word = "$FORMAT ";
     for (const std::string_view line : files::linesIn(definition, files::EmptyLines::skip)) {
-        const std::string_view word = text::piece(line, ' ', 0);
-        const std::string_view value = text::trim(line.substr(word.size()));
-        if (word == "$FORMAT")
-            takeFields(value);
-        else if (word == "$SKIPLINES")
-            skipLines = static_cast<std::size_t>(std::max(0, text::wholeInt(text::strictNumber(value))));
-        else if (word == "$SEPARATOR" && !value.empty())
-            m_separator = value;
-        else if (word == "$AUTOADD")
-            autoAdd = text::flag(value);
+        if (!line.starts_with(word))
+            continue;
+        for (const std::string_view name : text::split(line.substr(word.size()), ",")) {
+            const auto* field = std::ranges::find(known, text::lower(text::trim(name)));
+            if (field == std::end(known))
+                throw Error(errors::syntax, "The format has an unknown field: " + std::string(name));
+            m_places[field - known] = m_width++;
+        }
     }
     if (!m_places[ticker] || !m_places[date] || !m_places[close])
         throw Error(errors::syntax, "The format needs a ticker, a date and a close");
 }
 
-void Format::takeFields(std::string_view names)
-{
-    constexpr std::string_view known[fieldCount] = {"ticker", "date_ymd", "time",  "open",
-                                                    "high",   "low",      "close", "volume"};
-    for (const std::string_view name : text::split(names, ",")) {
-        const auto* field = std::ranges::find(known, text::lower(text::trim(name)));
-        if (field == std::end(known))
-            throw Error(errors::syntax, "The format has an unknown field: " + std::string(name));
-        m_places[field - known] = m_width++;
-    }
-}
-
 std::optional<Format::Row> Format::read(std::string_view line) const
 {
-    const std::vector<std::string_view> pieces = text::split(line, m_separator);
+    const std::vector<std::string_view> pieces = text::split(line, ",");
     if (pieces.size() != m_width)
         return {};
     const auto field = [&](Field which, std::string_view missing = {}) {

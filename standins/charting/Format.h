@@ -1,6 +1,6 @@
 #pragma once
-// A format file: which fields the rows of an import file have. Of its lines, $FORMAT, $SKIPLINES, $SEPARATOR and
-// $AUTOADD count.
+// A format file: its line $FORMAT says which fields the rows of an import file have. What its other lines say is the
+// same in all that the feed writes: the first line is skipped, commas separate the fields, and new tickers are added.
 
 #include <optional>
 
@@ -21,16 +21,11 @@ public:
     /// Prices that the format doesn't have are the close.
     std::optional<Row> read(std::string_view line) const;
 
-    std::size_t skipLines = 0;
-    bool autoAdd = false; // else the rows of unknown tickers are passed over
-
 private:
     enum Field { ticker, date, time, open, high, low, close, volume, fieldCount };
-    void takeFields(std::string_view names);
 
     std::optional<std::size_t> m_places[fieldCount];
     std::size_t m_width = 0;
-    std::string m_separator = ",";
 };
 
 }

@@ -45,7 +45,7 @@ void Quotations::import(const std::string& file, const std::string& formatFile)
     database::Statement store = m_db.prepare("INSERT OR REPLACE INTO quotations VALUES (?, ?, ?, ?, ?, ?, ?)");
     std::string_view ticker;
     std::int64_t id = 0;
-    for (std::size_t line = format.skipLines; line < lines.size(); ++line) {
+    for (std::size_t line = 1; line < lines.size(); ++line) {
         if (lines[line].empty())
             continue;
         const std::optional<Format::Row> row = format.read(lines[line]);
@@ -55,13 +55,12 @@ void Quotations::import(const std::string& file, const std::string& formatFile)
             ticker = row->ticker;
             id = idOf(ticker);
         }
-        if (id == 0 && format.autoAdd) {
+        if (id == 0) {
             addTicker.run({ticker});
             id = m_db.lastId();
         }
         const Quotation& bar = row->quotation;
-        if (id != 0)
-            store.run({id, bar.minute, bar.open, bar.high, bar.low, bar.close, bar.volume});
+        store.run({id, bar.minute, bar.open, bar.high, bar.low, bar.close, bar.volume});
     }
     transaction.commit();
 }

@@ -12,8 +12,7 @@ using testing::ElementsAre;
 using testing::FieldsAre;
 
 constexpr std::int64_t midnight = 20090 * 1440; // 2 January 2025
-constexpr const char* minutes =
-    "# by hand\r\n$FORMAT Ticker, Date_YMD, Time, Open, High, Low, Close, Volume\r\n$SKIPLINES 1\r\n$AUTOADD 1\r\n";
+constexpr const char* minutes = "# by hand\r\n$FORMAT Ticker, Date_YMD, Time, Open, High, Low, Close, Volume\r\n";
 
 struct Import : testing::Test {
     void import(const std::string& format, const std::string& rows)
@@ -38,8 +37,7 @@ TEST_F(Import, SkipsTheFirstLineAddsTickersAndReplacesTheSameTime)
 
 TEST_F(Import, ObeysTheFormatFile)
 {
-    import("$FORMAT Date_YMD,Close,Ticker\n$SEPARATOR ;\n$AUTOADD 1", "2025/01/02;7;ACC - D");
-    import("$FORMAT Ticker,Date_YMD,Close", "SBIN,2025/01/02,7");
+    import("$FORMAT Date_YMD,Close,Ticker", "\n2025/01/02,7,ACC - D");
     EXPECT_THAT(quotations.tickers(), ElementsAre("ACC - D"));
     EXPECT_THAT(quotations.newest("ACC - D", 10), ElementsAre(FieldsAre(midnight, 7, 7, 7, 7, 0)));
     EXPECT_THROW(import("$FORMAT Ticker,Date_YMD,Close,Mood", ""), Error);
