@@ -40,8 +40,7 @@ std::int64_t minutesSince2000(const Suite& suite)
 }
 
 frmPercTracker::frmPercTracker(start::Sibling& sibling)
-    : TrackerWindow(sibling, section), m_hours(m_scripts),
-      m_follower(m_suite.clock, [this] { startWork(follow()); })
+    : TrackerWindow(sibling, section), m_hours(m_scripts), m_follower(m_suite.clock, [this] { startWork(follow()); })
 {
     setCaption("% Tracker Hourly - Brackmoor");
 }
