@@ -319,7 +319,7 @@ void ListView::settle()
         checkOrder();
     executeDelayedItemsLayout(); // now, or one painting would show rows of both orders
     if (m_parts->grown)
-        verticalScrollBar()->setMaximum(count() * m_parts->rowHeight - viewport()->height());
+        verticalScrollBar()->setMaximum(std::max(count() * m_parts->rowHeight - viewport()->height(), 0));
     repaintChanges();
 }
 

@@ -229,6 +229,19 @@ TEST(ListView, RowsAddedToAShownListAreReachedByEveryWay)
     EXPECT_EQ(list.verticalScrollBar()->maximum(), 250 * list.rowHeight() - list.viewport()->height());
 }
 
+TEST(ListView, AFewRowsStandAtTheTopAlsoWhenOneMoreComes)
+{
+    ListView list;
+    list.addColumn({.key = "Name"});
+    list.add("", "ALL");
+    show(list);
+    list.add("", "LONGTERM");
+    paint(list);
+    EXPECT_EQ(list.verticalScrollBar()->value(), 0);
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, cellAt(list, 1, 0));
+    EXPECT_EQ(list.current()->text(), "LONGTERM");
+}
+
 TEST(ListView, AnEmptyListTakesEveryKey)
 {
     ListView list;
