@@ -13,6 +13,7 @@
 #include "extension/web/frmWeb.h"
 #include "platform/programs/Documents.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/stock/FreshQuotes.h"
 
 using namespace std::chrono_literals;
@@ -54,7 +55,8 @@ Task<void> browse(Sibling& sibling, Command command)
 
 Task<void> history(Sibling& sibling, Command command)
 {
-    return sibling.keep<Application>(sibling).ShowHistory(command.number(1));
+    Application& application = sibling.keep<Application>(sibling);
+    return tellingErrors(sibling.suite, "Error: ", application.ShowHistory(command.number(1)));
 }
 
 Task<void> messenger(Sibling& sibling, Command)
@@ -123,25 +125,18 @@ Task<void> Application::ShowHistory(int days)
         co_return co_await suite.tell("Connect to the internet and try again.");
     const int request = ++m_historyRequests;
     const std::string period = std::to_string(days) + " day's";
-    std::string failure;
-    try {
-        auto loading = suite.common.ShowLoading("Loading History for " + period);
-        const History history = co_await fetchHistory(suite, days);
-        const bool liveDay = history.lastDay < suite.config.Files123Date;
-        const std::string notice = liveDay ? co_await takeQuotes() : "";
-        if (request != m_historyRequests)
-            co_return; // The user has chosen again.
-        if (!m_history)
-            m_history = desktop::makeWindow<frmHistory>(*this);
-        m_history->UpdateListView(history.text, liveDay, notice);
-        m_history->setCaption("History " + period + " - Brackmoor");
-        loading.reset(); // Beside it, the window would open behind the main window.
-        m_history->show();
-        co_return;
-    } catch (const Error& error) {
-        failure = error.description();
-    }
-    co_await suite.tell("Error: " + failure);
+    auto loading = suite.common.ShowLoading("Loading History for " + period);
+    const History history = co_await fetchHistory(suite, days);
+    const bool liveDay = history.lastDay < suite.config.Files123Date;
+    const std::string notice = liveDay ? co_await takeQuotes() : "";
+    if (request != m_historyRequests)
+        co_return; // The user has chosen again.
+    if (!m_history)
+        m_history = desktop::makeWindow<frmHistory>(*this);
+    m_history->UpdateListView(history.text, liveDay, notice);
+    m_history->setCaption("History " + period + " - Brackmoor");
+    loading.reset(); // Beside it, the window would open behind the main window.
+    m_history->show();
 }
 
 Task<std::string> Application::takeQuotes()

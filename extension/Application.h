@@ -20,7 +20,7 @@ public:
 
     /// Address, height, width, left, top and caption, joined by "&&". With "&&ie=1" it goes to the user's browser.
     Task<void> BrowseWeb(std::string page);
-    /// In the one history window of this process. A failure is told, and leaves that window as it is.
+    /// In the one history window of this process. A failure leaves that window as it is.
     Task<void> ShowHistory(int days);
     /// Partner 0: the general window.
     Task<void> Messenger(std::int64_t partner, std::string name);

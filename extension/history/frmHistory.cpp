@@ -8,6 +8,7 @@
 #include "platform/desktop/StatusBar.h"
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/settings/windows/ColorSettings.h"
 #include "shared/stock/PriceTime.h"
 #include "shared/stock/Scripts.h"
@@ -183,7 +184,7 @@ Task<void> frmHistory::chooseDays(std::optional<int> days)
     if (days == 0)
         co_return;
     ShowStatus("refreshing...");
-    co_await m_application.ShowHistory(*days);
+    co_await tellingErrors(m_suite, "Error: ", m_application.ShowHistory(*days));
     ShowStatus("");
 }
 

@@ -1,6 +1,5 @@
 #include "extension/links/frmLinks.h"
 
-#include <QScopedValueRollback>
 #include <QScrollBar>
 
 #include "extension/common/Addresses.h"
@@ -136,17 +135,12 @@ void frmLinks::LVDragDropSingle(ListRow& dragged, ListRow* target)
 desktop::MenuLine frmLinks::adminLine(std::string_view name, std::string_view caption,
                                       Task<void> (frmLinks::*command)())
 {
-    return {1, name, caption, [this, command] { return alone((this->*command)()); }, {.enabled = [this] {
-                return !m_busy;
-            }}};
-}
-
-Task<void> frmLinks::alone(Task<void> command)
-{
-    if (m_busy)
-        co_return;
-    const QScopedValueRollback busy(m_busy, true);
-    co_await tellingErrors(m_suite, "Error: ", std::move(command));
+    const auto isIdle = [this] { return m_change.idle(); };
+    const auto start = [this, isIdle, command] {
+        if (isIdle())
+            m_change.start(tellingErrors(m_suite, "Error: ", (this->*command)()));
+    };
+    return {1, name, caption, start, {.enabled = isIdle}};
 }
 
 Task<bool> frmLinks::confirmTwice(std::string question, std::string again)

@@ -31,7 +31,6 @@ private:
 
     /// An administrator's command; one at a time, so that its row stays what it was.
     desktop::MenuLine adminLine(std::string_view name, std::string_view caption, Task<void> (frmLinks::*command)());
-    Task<void> alone(Task<void> command);
     Task<bool> confirmTwice(std::string question, std::string again);
     Task<void> add();
     Task<void> edit();
@@ -43,7 +42,7 @@ private:
     ListTools m_tools;
     std::string m_lastSearch;
     bool m_isServers = false;
-    bool m_busy = false;
+    events::Tasks m_change; // an administrator's command
     events::Tasks m_tasks;
 };
 

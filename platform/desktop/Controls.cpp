@@ -1,5 +1,6 @@
 #include "platform/desktop/Controls.h"
 
+#include <QApplication>
 #include <QFocusEvent>
 #include <QFrame>
 #include <QLineEdit>
@@ -12,6 +13,7 @@ namespace desktop {
 
 namespace {
 
+/// A look at another program, or into the box's own menu, is no leaving: what the user had selected stays.
 class SelectAll final : public QObject
 {
 public:
@@ -19,14 +21,23 @@ public:
 
     bool eventFilter(QObject* object, QEvent* event) override
     {
-        if (event->type() != QEvent::FocusIn)
+        if (event->type() != QEvent::FocusIn && event->type() != QEvent::FocusOut)
             return false;
-        auto* box = static_cast<QLineEdit*>(object);
-        box->selectAll();
-        if (static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason)
-            QTimer::singleShot(0, box, &QLineEdit::selectAll); // The click is still to come, and undoes it.
+        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+        if (event->type() == QEvent::FocusOut) {
+            m_stays = reason == Qt::PopupFocusReason ||
+                      (reason == Qt::ActiveWindowFocusReason && !QApplication::activeWindow());
+        } else if (!std::exchange(m_stays, false)) {
+            auto* box = static_cast<QLineEdit*>(object);
+            box->selectAll();
+            if (reason == Qt::MouseFocusReason)
+                QTimer::singleShot(0, box, &QLineEdit::selectAll); // The click is still to come, and undoes it.
+        }
         return false;
     }
+
+private:
+    bool m_stays = false;
 };
 
 }

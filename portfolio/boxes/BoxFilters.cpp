@@ -21,11 +21,8 @@ void frmBox::LoadAccountsMenu()
 
 void frmBox::chooseAccount(std::optional<std::string> account)
 {
-    for (int index = 0; index < menus().groupSize("mnuAccount"); ++index) {
-        desktop::MenuItem& item = menus()("mnuAccount", index);
-        item.setChecked(index == 0 ? !account : item.tag == account);
-    }
     m_filters.account = std::move(account);
+    LoadAccountsMenu();
     refreshLists();
 }
 

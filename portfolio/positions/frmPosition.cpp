@@ -2,10 +2,10 @@
 
 #include <QFocusEvent>
 #include <QFormLayout>
-#include <QTimer>
 #include <charconv>
 #include <cmath>
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
@@ -58,6 +58,8 @@ void frmPosition::onLoad()
         box->setMinimumWidth(220);
         box->installEventFilter(this);
         form->addRow(desktop::qt(label), box.get());
+        if (&box != &txtTradeID)
+            desktop::selectAllOnFocus(box);
     };
     addBox("Name:", txtName);
     addBox("Quantity:", txtQuantity);
@@ -100,19 +102,15 @@ void frmPosition::LoadMe(trade& position)
 
 bool frmPosition::eventFilter(QObject* object, QEvent* event)
 {
-    auto* box = qobject_cast<QLineEdit*>(object);
-    if (box && (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)) {
+    if (object == txtTradePrice && event->type() == QEvent::FocusOut) {
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-        // Tab selects by itself; the click that brings the keyboard would undo a selection made now.
-        if (event->type() == QEvent::FocusIn && reason == Qt::MouseFocusReason && box != txtTradeID)
-            QTimer::singleShot(0, box, &QLineEdit::selectAll);
-        // A look at another window is no leaving.
-        if (event->type() == QEvent::FocusOut && box == txtTradePrice && reason != Qt::ActiveWindowFocusReason &&
-            reason != Qt::PopupFocusReason)
+        if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason) // A look elsewhere is no leaving.
             proposeTarget();
-    } else if (box && event->type() == QEvent::MouseButtonDblClick && (box == txtDate || box == txtCloseDate)) {
-        put(box, box == txtDate ? text::format(text::fromDays(m_suite.marketTime.today()), datePattern)
-                                : text::fromNumber(usualCloseDays));
+    } else if (event->type() == QEvent::MouseButtonDblClick && (object == txtDate || object == txtCloseDate)) {
+        if (object == txtDate)
+            put(txtDate, text::format(text::fromDays(m_suite.marketTime.today()), datePattern));
+        else
+            put(txtCloseDate, text::fromNumber(usualCloseDays));
         return true;
     }
     return Window::eventFilter(object, event);

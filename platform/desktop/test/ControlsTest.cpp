@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/desktop/CheckBox2.h"
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Ink.h"
 #include "platform/desktop/PlainText.h"
@@ -103,6 +104,24 @@ TEST(CheckBox2, TheHoverColourGoesWithTheMouse)
         QEvent leave(QEvent::Leave);
         QApplication::sendEvent(&box, &leave);
         EXPECT_EQ(box.BackColor(), noColor);
+    }
+}
+
+TEST(SelectAllOnFocus, KeepsASelectionThroughTheBoxsMenuAndALookAtAnotherProgram)
+{
+    QLineEdit box(QStringLiteral("12345"));
+    selectAllOnFocus(&box);
+    const auto focus = [&](QEvent::Type type, Qt::FocusReason reason) {
+        QFocusEvent event(type, reason);
+        QApplication::sendEvent(&box, &event);
+    };
+    for (const Qt::FocusReason reason : {Qt::PopupFocusReason, Qt::ActiveWindowFocusReason, Qt::TabFocusReason}) {
+        focus(QEvent::FocusIn, Qt::OtherFocusReason);
+        EXPECT_EQ(utf8(box.selectedText()), "12345");
+        box.setSelection(0, 2);
+        focus(QEvent::FocusOut, reason);
+        focus(QEvent::FocusIn, reason);
+        EXPECT_EQ(utf8(box.selectedText()), reason == Qt::TabFocusReason ? "12345" : "12");
     }
 }
 
