@@ -1,10 +1,9 @@
 #include "shared/pricefiles/dfile.h"
 
-#include <QScopeGuard>
 #include <algorithm>
 #include <cerrno>
 #include <fstream>
-#include <unistd.h>
+#include <limits>
 
 #include "platform/files/Files.h"
 #include "platform/text/Lakh.h"
@@ -242,16 +241,13 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
 
 Task<bool> dfile::fetchHistory(std::string page, std::string query, std::string path) const
 {
-    const std::string fresh = path + "." + std::to_string(getpid()); // Other programs may fetch it too.
-    co_await m_suite.request.GetTextInFile(page, query, fresh, 60);
-    const auto tidy = qScopeGuard([&] { files::remove(fresh); });
-    const std::string text = files::readOrEmpty(fresh);
+    const std::string text = text::decode(co_await m_suite.request.GetFile(page, query));
     requireEnd(text);
     const std::optional<std::vector<std::string_view>> lines = priceLines(text);
     if (!lines)
         throw Error(errors::typeMismatch, notInOrder);
     if (!lines->empty()) // A stock that never traded has no history.
-        files::move(fresh, path);
+        files::replace(path, text);
     co_return !lines->empty();
 }
 
