@@ -116,12 +116,6 @@ bool frmPreOpen::isAt(int minutesToOpen) const
     return m_suite.marketTime.now() >= text::fromMinutes(m_suite.config.MarketStartTime - minutesToOpen);
 }
 
-void frmPreOpen::refresh(By by)
-{
-    if (!refreshing())
-        m_tasks.start(bringPrices(by));
-}
-
 Task<void> frmPreOpen::bringPrices(By by)
 {
     const MarketTime& time = m_suite.marketTime;

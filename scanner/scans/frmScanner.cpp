@@ -189,10 +189,7 @@ QLayout* frmScanner::buttons()
         const std::string page = m_suite.config.WebUrl() + "help/scanscript.htm";
         m_tasks.start(m_suite.common.ShowWebPage(page, "Brackmoor Help", 8000, 16000));
     });
-    desktop::on(cmdOK, &QPushButton::clicked, [this] {
-        if (m_scanning.idle())
-            m_scanning.start(start());
-    });
+    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_scanning.startIfIdle(start()); });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { unload(); });
     QHBoxLayout* row = rowOf({chkUpdateData});
     row->addLayout(desktop::buttonRow({cmdHelp, desktop::inBold(cmdOK), cmdCancel}), 1);
@@ -293,8 +290,7 @@ Task<void> frmScanner::followRows()
 
 void frmScanner::onActivate()
 {
-    if (m_filling.idle())
-        m_filling.start(followRows());
+    m_filling.startIfIdle(followRows());
 }
 
 void frmScanner::SetLastScannedValues()
