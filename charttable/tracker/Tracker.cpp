@@ -64,8 +64,7 @@ Task<TrackerSheet> loadTrackerSheet(const Market& market, const Script& stock)
 {
     const Configuration& config = market.suite.config;
     TrackerSheet sheet{CRows(market)};
-    dfile file(market.suite);
-    file.iname(stock.iName);
+    dfile file(market.suite, stock.iName);
     try {
         co_await file.Update(interval::daily);
     } catch (const UpdateError& error) {

@@ -2,8 +2,7 @@
 // One stock's price files in the price database, kept up to date from the maker's server (daily, weekly) and from the
 // public chart service (minutes):
 //
-//     dfile file(suite);
-//     file.iname("M&M");                               // and later the next stock
+//     dfile file(suite, "M&M");
 //     co_await file.Update(15);
 //     drows rows(suite);
 //     rows.LoadFileForChart(file.FilePath(15), 5);
@@ -57,6 +56,7 @@ class dfile
 {
 public:
     explicit dfile(Suite& suite);
+    dfile(Suite& suite, const std::string& name) : dfile(suite) { iname(name); }
 
     /// Binds it to a stock, which the stock collection need not know, and makes the stock's folder. A name that would
     /// lead out of the price database is an error.
