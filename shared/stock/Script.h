@@ -15,6 +15,10 @@
 #include "shared/stock/MinuteSeries.h"
 #include "shared/stock/history/ScriptHistory.h"
 
+namespace quotes {
+struct Day;
+}
+
 class Script : public ScriptHistory
 {
 public:
@@ -161,15 +165,8 @@ private:
     Task<bool> readWorldQuote();
     bool readQuoteCache();
     void writeQuoteCache() const;
-    struct YahooQuote {
-        double open;
-        double high;
-        double low;
-        double price;
-        double close;  // of the last day
-        double volume; // in shares
-    };
-    bool takeYahooQuote(std::string_view symbol, const YahooQuote& quote);
+    bool takeQuote(double price, double high, double low);
+    bool takeYahooQuote(const quotes::Day& quote);
 
     const Market* m_market; // a pointer, since records are moved over older ones
     MinuteSeries m_minutes;
