@@ -92,12 +92,12 @@ public:
     std::int64_t MaxVol(int first, int last) const;
     std::int64_t VolAvg(int first, int last) const;
     double VolGainPerc(int minute) const;
-    int HigherHigh(int first, int last) const; // minutes above the one before
-    int HigherLow(int first, int last) const;
-    int HigherClose(int first, int last) const;
-    int LowerHigh(int first, int last) const; // at or below it
-    int LowerLow(int first, int last) const;
-    int LowerClose(int first, int last) const;
+    /// Minutes above the one before, or at or below it: "HigherHigh", "LowerClose".
+    template <double Minute::*value, Move move>
+    int minuteMoves(int first, int last) const
+    {
+        return countMinutes(value, move, first, last);
+    }
     int xLTT() const; // the end of the current minute as a minute number of the clock
     int LTT() const;  // and as a clock time
 
@@ -146,15 +146,11 @@ public:
     bool ScriptExists(std::string_view formula, int d1, int d2, bool AllExists) const;
 
 private:
-    struct Span {
-        int first;
-        int last;
-    };
     int minuteOf(int minute) const;
-    Span minuteRange(int first, int last) const;
-    template <class Compare>
-    int countMinutes(double Minute::*value, int first, int last, Compare compare) const;
-
+    Window minuteRange(int first, int last) const;
+    template <class Value>
+    double meanOfMinutes(Value Minute::*value, int first, int last) const;
+    int countMinutes(double Minute::*value, Move move, int first, int last) const;
     int extremeMinute(double Minute::*value, int side, int first, int last) const;
     bool madeInLast(int time, int minutes) const;
 

@@ -199,12 +199,15 @@ bool Script::PriceNear(double level, double range) const
 // The first minute of the span with the highest high, or the lowest low; 0 when nothing was traded.
 int Script::extremeMinute(double Minute::*value, int side, int first, int last) const
 {
-    Span span = minuteRange(first, last);
+    Window span = minuteRange(first, last);
     int found = 0;
+    double best = 0;
     for (int i = std::max(span.first, 1); i <= span.last; ++i) {
-        double candidate = m_minutes[i].*value;
-        if (candidate > 0 && (found == 0 || side * candidate > side * (m_minutes[found].*value)))
+        const double candidate = m_minutes[i].*value;
+        if (candidate > 0 && (found == 0 || side * candidate > side * best)) {
             found = i;
+            best = candidate;
+        }
     }
     return found;
 }
