@@ -277,15 +277,3 @@ void CRows::UpdateCRow3(::CRow& row)
         row.iSK = slowMean(*this, &::CRow::iFK);
     }
 }
-
-void CRows::compute(::CRow& row, Profile profile, bool notify)
-{
-    switch (profile) {
-    case Profile::full:
-        return UpdateCRow(row, notify);
-    case Profile::averages:
-        return UpdateCRow2(row);
-    case Profile::calls:
-        return UpdateCRow3(row);
-    }
-}
