@@ -12,7 +12,6 @@ namespace scanner {
 
 namespace {
 
-constexpr std::string_view fileMark = "Tracking-";
 constexpr std::size_t firstDay = 3; // among headers and fields
 constexpr std::size_t fieldCount = firstDay + Track::length;
 constexpr int usualRows = 40;
@@ -99,7 +98,7 @@ Task<void> Tracking::RefreshScript(const Script& stock, dfile& file)
 
 std::string Tracking::TrackingFilePath() const
 {
-    return m_config.fireDir() + std::string(fileMark) + std::string(m_indicator.word) +
+    return m_config.fireDir() + "Tracking-" + std::string(m_indicator.word) +
            (m_period == Period::weekly ? "-WEEKLY-" : "-DAILY-") + std::to_string(m_config.Files123Date) + ".txt";
 }
 
@@ -138,9 +137,7 @@ void Tracking::WriteTrackingFile() const
 
 void Tracking::clearFiles(const Configuration& config)
 {
-    for (const std::string& name : files::list(config.fireDir()))
-        if (text::contains(name, fileMark))
-            files::remove(config.fireDir() + name);
+    files::removeMatching(config.fireDir(), "*Tracking-*");
 }
 
 }
