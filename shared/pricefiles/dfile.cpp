@@ -313,10 +313,7 @@ drows dfile::GetDOxaRowsFromDate(std::int64_t firstDay, std::int64_t lastDay) co
 drows dfile::GetDOxaRowsWithKey(std::int64_t firstDay) const
 {
     drows rows(m_suite);
-    if (!files::exists(FilePathDOxa()))
-        return rows;
-    PriceFile file(FilePathDOxa());
-    for (const dRow* row = file.next(); row && row->idate >= firstDay; row = file.next())
-        rows.Add(*row, "K" + std::to_string(row->idate));
+    for (const dRow& row : GetDOxaRowsFromDate(firstDay, std::numeric_limits<std::int64_t>::max()))
+        rows.Add(row, "K" + std::to_string(row.idate));
     return rows;
 }

@@ -113,14 +113,11 @@ void drows::RefreshOTime()
 
 // --- Price files
 
-void drows::take(std::vector<dRow> newestFirst, Order order)
+/// Puts a file's rows before those that are here, the oldest first.
+void drows::take(std::vector<dRow> newestFirst)
 {
     for (const dRow& row : newestFirst)
         count(row);
-    if (order == Order::newestFirst) {
-        m_rows.insert(m_rows.end(), newestFirst.begin(), newestFirst.end());
-        return;
-    }
     for (auto& [key, at] : m_positions)
         at += static_cast<int>(newestFirst.size());
     std::reverse(newestFirst.begin(), newestFirst.end());
@@ -142,13 +139,12 @@ bool drows::LoadFile(const std::string& path)
         m_suite->common.PostServerLog("wendle - dRows - LoadFile - Error - " + error.description(), 3);
         m_suite->common.PostServerLog("wendle - dRows - LoadFile - " + std::string(file ? file->line() : path), 3);
     }
-    take(std::move(rows), Order::oldestFirst);
+    take(std::move(rows));
     return whole;
 }
 
 void drows::LoadFileForChart(const std::string& path, int days)
 {
-    std::vector<dRow> rows;
     PriceFile file(path);
     std::int64_t day = 0;
     int begun = 0;
@@ -158,7 +154,7 @@ void drows::LoadFileForChart(const std::string& path, int days)
         day = row->day();
         rows.push_back(*row);
     }
-    take(std::move(rows), Order::oldestFirst);
+    take(std::move(rows));
 }
 
 void drows::LoadFileDWOxa(const std::string& path)
@@ -166,8 +162,7 @@ void drows::LoadFileDWOxa(const std::string& path)
     std::vector<dRow> rows;
     PriceFile file(path);
     while (const dRow* row = file.next())
-        rows.push_back(*row);
-    take(std::move(rows), Order::newestFirst);
+        Add(*row);
 }
 
 void drows::LoadFileDWOxaForBarChart(const std::string& path, int lines)
@@ -180,7 +175,7 @@ try {
         if (static_cast<int>(rows.size()) == lines - 1)
             break;
     }
-    take(std::move(rows), Order::oldestFirst);
+    take(std::move(rows));
 } catch (const Error& error) {
     throw Error(errors::network, error.description());
 }

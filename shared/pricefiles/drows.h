@@ -76,8 +76,7 @@ public:
     void RefreshOTime();
 
 private:
-    enum class Order { newestFirst, oldestFirst };
-    void take(std::vector<dRow> newestFirst, Order order);
+    void take(std::vector<dRow> newestFirst);
     void count(const dRow& row);
     int positionOf(std::string_view key) const;
 
