@@ -165,11 +165,6 @@ void frmDownloads::onLoad()
     centerOnScreen();
 }
 
-void frmDownloads::onUnload()
-{
-    m_tasks.stop();
-}
-
 bool frmDownloads::eventFilter(QObject* object, QEvent* event)
 {
     if (event->type() != QEvent::MouseButtonDblClick || (object != txtFromDate && object != txtToDate))

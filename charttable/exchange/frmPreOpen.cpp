@@ -56,11 +56,6 @@ void frmPreOpen::LoadColumns()
     m_tools.useColorsOf("frmGoogle");
 }
 
-void frmPreOpen::onResize()
-{
-    m_tools.useColorsOf("frmGoogle");
-}
-
 void frmPreOpen::onUnload()
 {
     Timer1.stop();

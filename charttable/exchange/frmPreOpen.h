@@ -25,7 +25,7 @@ public:
 
 protected:
     void onLoad() override;
-    void onResize() override;
+    void onResize() override { m_tools.useColorsOf("frmGoogle"); }
     void onUnload() override;
 
 private:

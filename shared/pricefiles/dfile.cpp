@@ -177,16 +177,6 @@ struct dfile::Table {
 constexpr dfile::Table dfile::daily{"doxa123", ".doxa", &Configuration::DOxa123Date1, 721, "UpdateDOxa", "UDOXA"};
 constexpr dfile::Table dfile::weekly{"woxa123", ".woxa", &Configuration::WOxa123Date1, 501, "UpdateWOxa", "UWOXA"};
 
-Task<void> dfile::UpdateDOxa(std::string row, std::int64_t priorDate)
-{
-    return update(daily, std::move(row), priorDate, Stored::keep);
-}
-
-Task<void> dfile::UpdateWOxa(std::string row, std::int64_t priorDate)
-{
-    return update(weekly, std::move(row), priorDate, Stored::keep);
-}
-
 Task<void> dfile::update(const Table& table, std::string row, std::int64_t priorDate, Stored stored)
 {
     const dfile file = *this; // This one may be at the next stock before the server has answered.
@@ -253,16 +243,6 @@ Task<bool> dfile::fetchHistory(std::string page, std::string query, std::string 
 
 // --- Their rows
 
-drows dfile::GetDOxaRows(std::string_view row) const
-{
-    return rowsWith(daily, row);
-}
-
-drows dfile::GetWOxaRows(std::string_view row) const
-{
-    return rowsWith(weekly, row);
-}
-
 drows dfile::rowsWith(const Table& table, std::string_view row) const
 {
     drows rows(m_suite);
@@ -273,16 +253,6 @@ drows dfile::rowsWith(const Table& table, std::string_view row) const
     if (rows.Count() == 0 || isLater(live.idate, rows.Item(1).idate))
         rows.Add(live, {}, 1);
     return rows;
-}
-
-drows dfile::GetDOxaRowsForBarChart(std::string_view row, int count) const
-{
-    return barChartRows(daily, row, count);
-}
-
-drows dfile::GetWOxaRowsForBarChart(std::string_view row, int count) const
-{
-    return barChartRows(weekly, row, count);
 }
 
 drows dfile::barChartRows(const Table& table, std::string_view row, int count) const

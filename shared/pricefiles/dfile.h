@@ -95,23 +95,29 @@ public:
 
     /// `row` is a newer row that the caller has, or empty. It is taken when the file ends with `priorDate`; the file
     /// stays as it is when it ends later than that.
-    Task<void> UpdateDOxa(std::string row, std::int64_t priorDate);
-    Task<void> UpdateWOxa(std::string row, std::int64_t priorDate);
-    Task<void> Update15();
-    Task<void> Update5();
-    Task<void> Update2();
-    Task<void> Update1();
+    Task<void> UpdateDOxa(std::string row, std::int64_t priorDate)
+    {
+        return update(daily, std::move(row), priorDate, Stored::keep);
+    }
+    Task<void> UpdateWOxa(std::string row, std::int64_t priorDate)
+    {
+        return update(weekly, std::move(row), priorDate, Stored::keep);
+    }
+    Task<void> Update15() { return updateMinutes(15, Stored::keep); }
+    Task<void> Update5() { return updateMinutes(5, Stored::keep); }
+    Task<void> Update2() { return updateMinutes(2, Stored::keep); }
+    Task<void> Update1() { return updateMinutes(1, Stored::keep); }
     /// Like Update, for 2, 5 or 15 minutes. Gives the running bar where the file didn't get it, if it has another one
     /// of that day.
     Task<std::optional<dRow>> UpdateLive(int minutes);
 
     // --- Daily and weekly rows. `row` is a live row, taken when it is newer than the file; it may be empty.
 
-    drows GetDOxaRows(std::string_view row) const; // newest first
-    drows GetWOxaRows(std::string_view row) const;
+    drows GetDOxaRows(std::string_view row) const { return rowsWith(daily, row); } // newest first
+    drows GetWOxaRows(std::string_view row) const { return rowsWith(weekly, row); }
     /// Oldest first, volumes in shares; at most `count` (0 is 500) with the live row.
-    drows GetDOxaRowsForBarChart(std::string_view row, int count) const;
-    drows GetWOxaRowsForBarChart(std::string_view row, int count) const;
+    drows GetDOxaRowsForBarChart(std::string_view row, int count) const { return barChartRows(daily, row, count); }
+    drows GetWOxaRowsForBarChart(std::string_view row, int count) const { return barChartRows(weekly, row, count); }
     drows GetDOxaRowsFromDate(std::int64_t firstDay, std::int64_t lastDay) const; // newest first
     drows GetDOxaRowsWithKey(std::int64_t firstDay) const;                        // the same; day 19723 is "K19723"
 

@@ -69,11 +69,6 @@ dRow& drows::Item(int position)
     return const_cast<dRow&>(std::as_const(*this).Item(position));
 }
 
-dRow& drows::Item(std::string_view key)
-{
-    return Item(positionOf(key));
-}
-
 int drows::positionOf(std::string_view key) const
 {
     const auto found = m_positions.find(key);
@@ -89,11 +84,6 @@ void drows::Remove(int position)
     std::erase_if(m_positions, [position](const auto& entry) { return entry.second == position; });
     for (auto& [key, at] : m_positions)
         at -= at > position ? 1 : 0;
-}
-
-void drows::Remove(std::string_view key)
-{
-    Remove(positionOf(key));
 }
 
 bool drows::IsClosed() const
@@ -145,6 +135,7 @@ bool drows::LoadFile(const std::string& path)
 
 void drows::LoadFileForChart(const std::string& path, int days)
 {
+    std::vector<dRow> rows;
     PriceFile file(path);
     std::int64_t day = 0;
     int begun = 0;
@@ -159,7 +150,6 @@ void drows::LoadFileForChart(const std::string& path, int days)
 
 void drows::LoadFileDWOxa(const std::string& path)
 {
-    std::vector<dRow> rows;
     PriceFile file(path);
     while (const dRow* row = file.next())
         Add(*row);

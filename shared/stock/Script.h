@@ -112,27 +112,28 @@ public:
     double LTP() const { return dLTP != 0 ? dLTP : Price; }
 
     double Diff(double a, double b) const; // by how many percent the larger exceeds the smaller
-    bool PriceNear(double level, double range) const;
+    bool PriceNear(double level, double range) const { return Diff(Price, level) < range; }
     int HighTime(int first, int last) const; // clock times; of the day's high when both are 0
     int LowTime(int first, int last) const;
     int OpenCrossTime() const;
     std::string BPCrossTime() const;
     std::string SPCrossTime() const;
-    int DiffHighLowTime() const;
+    int DiffHighLowTime() const { return std::abs(xHighTime - xLowTime); }
     int TimeNow() const;
-    bool HighMadeInLast(int minutes) const;
-    bool LowMadeInLast(int minutes) const;
-    bool DVC(int percent) const; // the day's volume has just crossed it, as a percentage of the last day's
-    bool WVC(int percent) const;
-    bool JCN(double level) const; // the price has just crossed it upwards
-    bool JCS(double level) const; // downwards
+    bool HighMadeInLast(int minutes) const { return madeInLast(HighTime(0, 0), minutes); }
+    bool LowMadeInLast(int minutes) const { return madeInLast(LowTime(0, 0), minutes); }
+    /// The day's volume has just crossed it, as a percentage of the last day's; then the week's.
+    bool DVC(int percent) const { return xdLDVPerc < percent && percent <= dLDVPerc; }
+    bool WVC(int percent) const { return xwLDVPerc < percent && percent <= wLDVPerc; }
+    bool JCN(double level) const { return xPrice < level && level <= Price; } // the price has just crossed it upwards
+    bool JCS(double level) const { return xPrice > level && level >= Price; } // downwards
     bool CROSS(double level) const { return JCN(level) || JCS(level); }
-    bool dInBuy() const;
-    bool dInSell() const;
-    bool InBuy() const;
-    bool InSell() const;
-    bool wInBuy() const;
-    bool wInSell() const;
+    bool dInBuy() const { return dCall == "Sell" && dCCP > 0 && dCCPPerc >= 0; }
+    bool dInSell() const { return dCall == "Buy" && dCCP > 0 && dCCPPerc <= 0; }
+    bool InBuy() const { return dCall == "Sell" && dCCPPerc > 0; }
+    bool InSell() const { return dCall == "Buy" && dCCPPerc < 0; }
+    bool wInBuy() const { return wCall == "Sell" && wCCPPerc > 0; }
+    bool wInSell() const { return wCall == "Buy" && wCCPPerc < 0; }
     bool BuyConf() const;
     bool SellConf() const;
     bool wBuyConf() const;

@@ -56,16 +56,6 @@ std::string Scripts::ScriptNames() const
     return record;
 }
 
-void Scripts::Remove(std::string_view name)
-{
-    remove(Item(name));
-}
-
-void Scripts::Remove(int position)
-{
-    remove(Item(position));
-}
-
 void Scripts::remove(::Script& record)
 {
     // Only the collection forgets it: whoever uses the record can go on.

@@ -191,11 +191,6 @@ double Script::Diff(double a, double b) const
     return (std::max(a, b) / std::min(a, b) - 1) * 100;
 }
 
-bool Script::PriceNear(double level, double range) const
-{
-    return Diff(Price, level) < range;
-}
-
 // The first minute of the span with the highest high, or the lowest low; 0 when nothing was traded.
 int Script::extremeMinute(double Minute::*value, int side, int first, int last) const
 {
@@ -241,11 +236,6 @@ std::string Script::SPCrossTime() const
     return clockText(xSPCrossTime);
 }
 
-int Script::DiffHighLowTime() const
-{
-    return std::abs(xHighTime - xLowTime);
-}
-
 int Script::TimeNow() const
 {
     return clockTime(text::minutes(m_market->suite.clock.now()));
@@ -272,66 +262,6 @@ bool Script::madeInLast(int time, int minutes) const
     int now = running ? std::min(clockTime(config.ServerTime), closeOfMarket) : closeOfMarket;
     std::int64_t limit = now / 100 * 60 + now % 100 - std::int64_t(minutes);
     return time >= clockTime(std::clamp<std::int64_t>(limit, 0, 1439));
-}
-
-bool Script::HighMadeInLast(int minutes) const
-{
-    return madeInLast(HighTime(0, 0), minutes);
-}
-
-bool Script::LowMadeInLast(int minutes) const
-{
-    return madeInLast(LowTime(0, 0), minutes);
-}
-
-bool Script::DVC(int percent) const
-{
-    return xdLDVPerc < percent && percent <= dLDVPerc;
-}
-
-bool Script::WVC(int percent) const
-{
-    return xwLDVPerc < percent && percent <= wLDVPerc;
-}
-
-bool Script::JCN(double level) const
-{
-    return xPrice < level && level <= Price;
-}
-
-bool Script::JCS(double level) const
-{
-    return xPrice > level && level >= Price;
-}
-
-bool Script::dInBuy() const
-{
-    return dCall == "Sell" && dCCP > 0 && dCCPPerc >= 0;
-}
-
-bool Script::dInSell() const
-{
-    return dCall == "Buy" && dCCP > 0 && dCCPPerc <= 0;
-}
-
-bool Script::InBuy() const
-{
-    return dCall == "Sell" && dCCPPerc > 0;
-}
-
-bool Script::InSell() const
-{
-    return dCall == "Buy" && dCCPPerc < 0;
-}
-
-bool Script::wInBuy() const
-{
-    return wCall == "Sell" && wCCPPerc > 0;
-}
-
-bool Script::wInSell() const
-{
-    return wCall == "Buy" && wCCPPerc < 0;
 }
 
 bool Script::BuyConf() const
