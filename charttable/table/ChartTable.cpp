@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/files/Files.h"
-#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/pricefiles/BarFrame.h"
 #include "shared/settings/Suite.h"

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "platform/files/Files.h"
-#include "platform/text/Error.h"
 #include "platform/text/IsFlag.h"
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"

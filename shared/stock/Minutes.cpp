@@ -1,7 +1,6 @@
 // The stock record's day minute by minute: how it is filled, and the formula words that read it.
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <utility>
 #include <vector>

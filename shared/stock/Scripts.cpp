@@ -4,7 +4,6 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
-#include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/language/Formulas.h"
 

@@ -89,8 +89,7 @@ int clockTime(std::int64_t minutes)
 
 std::string clockText(std::int64_t minutes)
 {
-    return text::format(clockTime(minutes) / 100, text::Pattern::twoDigits) +
-           text::format(clockTime(minutes) % 100, text::Pattern::twoDigits);
+    return text::format(text::fromMinutes(minutes), "hhnn");
 }
 
 }
