@@ -153,10 +153,8 @@ bool IndicatorScan::isOfDay(const CRows& table)
 void IndicatorScan::addLivePrice(CRows& table, const Script& stock) const
 {
     const Configuration& config = m_suite.config;
-    if (table.tp.iMinutes == interval::daily) {
-        addLiveDay(table, stock, m_suite);
-    } else if (table.tp.iMinutes == interval::weekly) {
-        addLiveWeek(table, stock, m_suite);
+    if (!isIntraday(table.tp.iMinutes)) {
+        addLiveRow(table, table.tp.iMinutes, stock, m_suite);
     } else if (CRow& newest = table.Item(1); newest.idate < config.Files123CloseTime() && stock.Price > 0) {
         // Its indicators stay those of the bar as it was stored.
         newest.iclose = stock.Price;
