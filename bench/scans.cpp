@@ -28,7 +28,7 @@ struct Database : WithDayValues<ServedInstallation> {
     explicit Database(const char* at) : WithDayValues({.at = at, .administrator = true})
     {
         scanner::StockLoop loop(suite, scripts, showNothing);
-        for (const scanner::TimeFrame& frame : scanner::timeFrames)
+        for (const BarFrame& frame : databaseFrames)
             events::runToEnd(loop.run("", [&](Script&, dfile& file) { return file.Update(frame.interval); }), 10min);
         scanner::Build build(suite, scripts);
         build.parameters.SetBuildParameters();

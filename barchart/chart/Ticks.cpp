@@ -44,8 +44,8 @@ void Chart::tick()
         return;
     if (!m_live)
         ++m_tickCount;
-    else if (m_tasks.idle())
-        m_tasks.start(liveTick());
+    else
+        m_tasks.startIfIdle(liveTick());
 }
 
 bool Chart::endsWithDay()

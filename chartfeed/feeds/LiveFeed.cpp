@@ -45,8 +45,7 @@ bool LiveFeed::awaitsClose() const
 
 void LiveFeed::tick()
 {
-    if (m_ticks.idle())
-        m_ticks.start(guardedTick());
+    m_ticks.startIfIdle(guardedTick());
 }
 
 Task<void> LiveFeed::guardedTick()

@@ -79,11 +79,6 @@ bool StockWindow::isPrime(double price) const
     return m_sibling.scripts.PrimeSeries().contains(text::round2(price));
 }
 
-void StockWindow::onResize()
-{
-    KeepTitleOnScreen(*this);
-}
-
 void StockWindow::onUnload()
 {
     m_opened.give(false);

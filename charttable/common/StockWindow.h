@@ -33,7 +33,7 @@ protected:
     /// Whether the whole part of the price, as it is shown, is a prime number.
     bool isPrime(double price) const;
 
-    void onResize() override;
+    void onResize() override { KeepTitleOnScreen(*this); }
     void onUnload() override;
 
     start::Sibling& m_sibling;

@@ -66,12 +66,6 @@ Moment Fields::date(std::size_t index) const
     return *date;
 }
 
-bool isWeekend(std::int64_t day)
-{
-    const int weekday = text::weekday(text::fromDays(day));
-    return weekday == 1 || weekday == 7;
-}
-
 Moment strictDate(std::string_view text)
 {
     const std::optional<Moment> date = text::date(text);

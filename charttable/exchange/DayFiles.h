@@ -52,8 +52,6 @@ private:
     std::vector<std::string_view> m_fields;
 };
 
-bool isWeekend(std::int64_t day);
-
 /// An error when it is none.
 Moment strictDate(std::string_view text);
 

@@ -70,17 +70,9 @@ private:
     const std::string m_target;
 };
 
-Task<void> fetchArchive(Request2& request, std::string address, std::string path, Expected expected, int seconds)
+template <class Client>
+Task<void> fetch(Client& request, std::string address, std::string path, Expected expected, int seconds)
 {
-    const Arrival arrival(path);
-    co_await request.GetTextInFile(std::move(address), {}, arrival.path, seconds);
-    arrival.accept(expected);
-}
-
-Task<void> fetchUnlessThere(Request& request, std::string address, std::string path, Expected expected, int seconds)
-{
-    if (expected.isAt(path))
-        co_return;
     const Arrival arrival(path);
     co_await request.GetTextInFile(std::move(address), {}, arrival.path, seconds);
     arrival.accept(expected);
@@ -135,7 +127,8 @@ Task<void> GetBhavCopies::GetDeliveryCopy(std::int64_t day, std::string folder)
     const std::string address =
         m_suite.config.nseUrl + "/archives/equities/mto/MTO_" + dayText(day, "DDMMYYYY") + ".DAT";
     try {
-        co_await fetchUnlessThere(m_suite.request, address, folder + expected.name, expected, 120);
+        if (!expected.isAt(folder + expected.name))
+            co_await fetch(m_suite.request, address, folder + expected.name, expected, 120);
     } catch (const Error&) {
     }
 }
@@ -145,7 +138,7 @@ Task<bool> GetBhavCopies::DownloadIndexFile(std::string name)
     const std::string address = m_suite.config.setting(defaults::NseArchives) + "/content/indices/" + name;
     m_suite.common.WriteLog(address);
     try {
-        co_await fetchUnlessThere(m_suite.request, address, m_suite.config.fireDir() + name, {indexFile, name}, 60);
+        co_await fetch(m_suite.request, address, m_suite.config.fireDir() + name, {indexFile, name}, 60);
     } catch (const NoPage& error) {
         co_return error.status() != 0;
     } catch (const Error&) {
@@ -164,7 +157,7 @@ Task<void> GetBhavCopies::GetFnOCopy(std::int64_t day, std::string folder)
     if (!there && co_await m_request.FileExists(mirror)) {
         m_suite.common.WriteLog(mirror);
         try {
-            co_await fetchArchive(m_request, mirror, path, expected, seconds);
+            co_await fetch(m_request, mirror, path, expected, seconds);
             there = true;
         } catch (const Error& error) { // The probe takes an error page for the file.
             m_suite.common.WriteLog(error.description());
@@ -174,7 +167,7 @@ Task<void> GetBhavCopies::GetFnOCopy(std::int64_t day, std::string folder)
         const std::string address = m_suite.config.nseUrl + "/content/historical/DERIVATIVES/" + dayText(day, "YYYY") +
                                     "/" + dayText(day, "MMM") + "/" + archive;
         m_suite.common.WriteLog(address);
-        co_await fetchArchive(m_request, address, path, expected, seconds);
+        co_await fetch(m_request, address, path, expected, seconds);
     }
     extract(path, expected, folder);
 }
@@ -190,7 +183,7 @@ Task<bool> GetBhavCopies::GetBSECashCopy(std::int64_t day, std::string folder)
     if (plain.isAt(folder + plain.name) || zipped.isAt(folder + archive) || !co_await m_request.FileExists(address))
         co_return false;
     try {
-        co_await fetchArchive(m_request, address, folder + archive, zipped, 5);
+        co_await fetch(m_request, address, folder + archive, zipped, 5);
         extract(folder + archive, zipped, folder);
         files::remove(folder + archive);
     } catch (const Error& error) {

@@ -74,7 +74,7 @@ public:
 
 private:
     Task<void> GetDeliveryCopy(std::int64_t day, std::string folder);
-    /// False when the server didn't answer at all.
+    /// For a file that isn't there, or not whole. False when the server didn't answer at all.
     Task<bool> DownloadIndexFile(std::string name);
 
     Suite& m_suite;

@@ -174,7 +174,7 @@ Task<void> GetBhavCopies::ImportNSEIndexesEQ(Status status, bool allDays)
     for (std::int64_t day = last + 1; day <= filesDay; ++day) {
         const std::string name = indexFile.name(day);
         status("importing or " + name);
-        const bool wanted = allDays || !isWeekend(day);
+        const bool wanted = allDays || !text::isWeekend(day);
         for (int attempt = 0; attempt < 2 && wanted && answering && !isWholeIndexFile(folder + name); ++attempt) {
             status("downloading " + name + "...");
             answering = co_await DownloadIndexFile(name);

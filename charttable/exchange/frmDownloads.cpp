@@ -14,7 +14,6 @@
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
-#include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
 
@@ -132,7 +131,7 @@ void frmDownloads::onLoad()
     layOut();
     const std::int64_t today = m_suite.marketTime.day();
     for (std::int64_t day = today; day >= today - daysBack; --day)
-        if (!isWeekend(day))
+        if (!text::isWeekend(day))
             cboDate->addItem(qt(dayText(day, "dd MMM YYYY")));
     cboDate->setCurrentText(qt(dayText(m_suite.config.Files123Date, "dd MMM YYYY")));
 
@@ -163,11 +162,6 @@ void frmDownloads::onLoad()
     txtFromDate->installEventFilter(this);
     txtToDate->installEventFilter(this);
     centerOnScreen();
-}
-
-void frmDownloads::onUnload()
-{
-    m_tasks.stop();
 }
 
 bool frmDownloads::eventFilter(QObject* object, QEvent* event)
@@ -319,7 +313,7 @@ Task<void> frmDownloads::range(std::string doing, DayWork work)
     lblStatus->setInk(blue);
     int days = 0, missing = 0;
     for (std::int64_t day = first; day <= last; ++day) {
-        if (isWeekend(day) || IsHoliday(day))
+        if (text::isWeekend(day) || IsHoliday(day))
             continue;
         showStatus(doing + dayText(day, "DD-MMM-YYYY"));
         co_await events::nextTurn();

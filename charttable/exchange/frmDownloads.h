@@ -28,7 +28,7 @@ public:
 
 protected:
     void onLoad() override;
-    void onUnload() override;
+    void onUnload() override { m_tasks.stop(); }
     bool eventFilter(QObject* object, QEvent* event) override;
 
 private:

@@ -56,11 +56,6 @@ void frmPreOpen::LoadColumns()
     m_tools.useColorsOf("frmGoogle");
 }
 
-void frmPreOpen::onResize()
-{
-    m_tools.useColorsOf("frmGoogle");
-}
-
 void frmPreOpen::onUnload()
 {
     Timer1.stop();
@@ -114,12 +109,6 @@ void frmPreOpen::showStart()
 bool frmPreOpen::isAt(int minutesToOpen) const
 {
     return m_suite.marketTime.now() >= text::fromMinutes(m_suite.config.MarketStartTime - minutesToOpen);
-}
-
-void frmPreOpen::refresh(By by)
-{
-    if (!refreshing())
-        m_tasks.start(bringPrices(by));
 }
 
 Task<void> frmPreOpen::bringPrices(By by)

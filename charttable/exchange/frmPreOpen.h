@@ -25,7 +25,7 @@ public:
 
 protected:
     void onLoad() override;
-    void onResize() override;
+    void onResize() override { m_tools.useColorsOf("frmGoogle"); }
     void onUnload() override;
 
 private:
@@ -36,7 +36,7 @@ private:
     /// Whether it is at most so many minutes until the market opens.
     bool isAt(int minutesToOpen) const;
     enum class By { clock, user };
-    void refresh(By by);
+    void refresh(By by) { m_tasks.startIfIdle(bringPrices(by)); }
     Task<void> bringPrices(By by);
     void becomeOld();
 

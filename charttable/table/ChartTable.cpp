@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/files/Files.h"
-#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/pricefiles/BarFrame.h"
 #include "shared/settings/Suite.h"
@@ -158,11 +157,8 @@ void ChartTable::computeFrom(std::size_t bar)
     while (m_rows->Count() > m_olderRows + int(bar))
         m_rows->Remove(1);
     const std::size_t changed = bars.size() - bar;
-    for (; bar < bars.size(); ++bar) {
-        CRow& row = m_rows->Add(1);
-        row.setBar(bars[bar]);
-        m_rows->UpdateCRow(row, true);
-    }
+    for (; bar < bars.size(); ++bar)
+        m_rows->add(bars[bar], CRows::Profile::full, true);
 
     for (int gone = before - m_rows->Count(); gone > 0 && !m_lines.empty(); --gone)
         m_lines.pop_front();
@@ -211,11 +207,6 @@ int ChartTable::breakoutOf(std::size_t line) const
 }
 
 // --- Live
-
-bool ChartTable::isLive() const
-{
-    return m_live && !m_bars.dayIsOver();
-}
 
 ChartTable::Pass ChartTable::nextPass()
 {

@@ -64,7 +64,7 @@ public:
     // --- Live
 
     /// Until the market's midnight: the next day's quotes don't belong in this day's rows.
-    bool isLive() const;
+    bool isLive() const { return m_live && !m_bars.dayIsOver(); }
     std::string oldNotice() const { return m_bars.oldNotice(); }
     enum class Pass {
         first,   // the price right after a load: what it changes is no news

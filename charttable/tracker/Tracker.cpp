@@ -64,8 +64,7 @@ Task<TrackerSheet> loadTrackerSheet(const Market& market, const Script& stock)
 {
     const Configuration& config = market.suite.config;
     TrackerSheet sheet{CRows(market)};
-    dfile file(market.suite);
-    file.iname(stock.iName);
+    dfile file(market.suite, stock.iName);
     try {
         co_await file.Update(interval::daily);
     } catch (const UpdateError& error) {
@@ -79,10 +78,9 @@ Task<TrackerSheet> loadTrackerSheet(const Market& market, const Script& stock)
 
     const bool isStored = sheet.rows.Count() > 0 && sheet.rows.Item(1).idate >= config.Files123Date;
     if (const std::optional<RunningBar> bar = barOfDay(stock);
-        bar && config.Files123Date > config.DOxa123Date1 && !isStored) {
-        const dRow today{config.Files123Date, bar->open, bar->high, bar->low, bar->close, bar->volume};
-        sheet.rows.LoadRow2(today.Record());
-    }
+        bar && config.Files123Date > config.DOxa123Date1 && !isStored)
+        sheet.rows.add({config.Files123Date, bar->open, bar->high, bar->low, bar->close, bar->volume},
+                       CRows::Profile::averages);
     co_return sheet;
 }
 

@@ -31,10 +31,8 @@ Task<void> OpenDMATracker(start::Sibling& sibling, std::string name)
 }
 
 frmOxa4::frmOxa4(start::Sibling& sibling, const std::string& name)
-    : StockWindow(sibling, name, section), m_stock(sibling.scripts.Item(name)), m_dayWatch(m_suite.clock, [this] {
-          if (m_watching.idle())
-              m_watching.start(watchDay());
-      })
+    : StockWindow(sibling, name, section), m_stock(sibling.scripts.Item(name)),
+      m_dayWatch(m_suite.clock, [this] { m_watching.startIfIdle(watchDay()); })
 {
 }
 

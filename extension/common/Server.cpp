@@ -1,7 +1,5 @@
 #include "extension/common/Server.h"
 
-#include <QTemporaryDir>
-
 #include "platform/files/Files.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
@@ -10,12 +8,7 @@ namespace extension {
 
 Task<std::string> fetchPage(Suite& suite, std::string page, std::string query, int seconds)
 {
-    const QTemporaryDir folder;
-    if (!folder.isValid())
-        throw Error(errors::fileNotFound, "There is no folder for temporary files");
-    const std::string file = folder.path().toStdString() + "/reply";
-    co_await suite.request.GetTextInFile(suite.config.aspUrl() + page, query, file, seconds, {}, false);
-    co_return files::read(file);
+    co_return text::decode(co_await suite.request.GetFile(suite.config.aspUrl() + page, query, seconds, {}, false));
 }
 
 void keepCopy(const Suite& suite, std::string_view name, std::string_view text)

@@ -27,10 +27,7 @@ std::int64_t idIn(std::string_view text)
 Conversation::Conversation(Suite& suite, std::int64_t partner)
     : MyUid(suite.config.AdminUser ? author : idIn(suite.config.UID)),
       HisUid(suite.config.AdminUser ? std::max(partner, allUsers) : author), m_suite(suite),
-      Timer1(suite.clock, [this] {
-          if (m_polling.idle())
-              m_polling.start(poll());
-      })
+      Timer1(suite.clock, [this] { m_polling.startIfIdle(poll()); })
 {
 }
 

@@ -91,8 +91,7 @@ desktop::Closing frmWeb::onClose(desktop::ClosedBy)
 {
     if (m_hasLeft)
         return desktop::Closing::unload;
-    if (m_tasks.idle())
-        m_tasks.start(leavePage());
+    m_tasks.startIfIdle(leavePage());
     return desktop::Closing::refuse;
 }
 

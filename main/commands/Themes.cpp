@@ -29,11 +29,8 @@ std::string themeFile(const std::string& name)
 
 Task<std::string> fetchTheme(Suite& suite, std::string name)
 {
-    const std::string copy = suite.config.fireDir() + "theme.txt";
-    co_await suite.request.GetTextInFile(joined(suite.config.WebUrl(), "theme/" + themeFile(name)), "", copy);
-    std::string content = files::read(copy);
-    files::remove(copy);
-    co_return content;
+    co_return text::decode(
+        co_await suite.request.GetFile(joined(suite.config.WebUrl(), "theme/" + themeFile(name)), ""));
 }
 
 Task<void> ApplyTheme(Program& program, std::string shownName, std::string name)

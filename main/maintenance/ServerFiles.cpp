@@ -16,11 +16,8 @@ namespace {
 /// The author's copies end their lines with CR alone.
 Task<std::string> fetchAuthorsFile(Suite& suite, std::string name)
 {
-    const std::string arrival = suite.config.fireDir() + name + ".part";
-    co_await suite.request.GetTextInFile(suite.config.WebUrl() + "data/" + name,
-                                         "id=" + std::to_string(suite.config.Files123Date), arrival, 60);
-    const std::string text = files::read(arrival);
-    files::remove(arrival);
+    const std::string text = text::decode(co_await suite.request.GetFile(
+        suite.config.WebUrl() + "data/" + name, "id=" + std::to_string(suite.config.Files123Date)));
     co_return text::replace(text::replace(text, "\r\n", "\r"), "\r", "\r\n");
 }
 

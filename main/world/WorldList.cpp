@@ -10,9 +10,8 @@
 namespace {
 
 /// Servers in trouble send nothing, or an error page as if it were what was asked for.
-bool isWorldFile(const std::string& path)
+bool isWorldFile(std::string_view content)
 {
-    const std::string content = files::readOrEmpty(path);
     return datafiles::isText(content) && text::contains(content, ",") && !text::contains(content, "<");
 }
 
@@ -25,17 +24,15 @@ WorldList::Quote quoteOf(const Script& index)
 
 bool WorldList::hasFile() const
 {
-    return isWorldFile(m_suite.config.WorldFile());
+    return isWorldFile(files::readOrEmpty(m_suite.config.WorldFile()));
 }
 
 Task<void> WorldList::download()
 {
-    const std::string file = m_suite.config.WorldFile(), fresh = file + ".new";
-    co_await m_suite.request.GetTextInFile(m_suite.config.FilesUrl() + "dWorld.txt", "a=b", fresh, 60);
+    const std::string fresh =
+        text::decode(co_await m_suite.request.GetFile(m_suite.config.FilesUrl() + "dWorld.txt", "a=b"));
     if (isWorldFile(fresh))
-        files::move(fresh, file);
-    else
-        files::remove(fresh);
+        files::replace(m_suite.config.WorldFile(), fresh);
 }
 
 void WorldList::read()

@@ -152,6 +152,12 @@ public:
 
     /// Runs the task up to its first wait, then returns.
     void start(Task<void> task);
+    /// For work that must not overlap: drops the task while another one runs.
+    void startIfIdle(Task<void> task)
+    {
+        if (idle())
+            start(std::move(task));
+    }
 
     /// Ends all tasks where they wait. One that is on the stack right now (it is the caller) ends at its next wait.
     void stop();

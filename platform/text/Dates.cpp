@@ -275,6 +275,12 @@ int weekday(Moment when)
     return static_cast<int>(std::chrono::weekday(floor<std::chrono::days>(when)).c_encoding()) + 1;
 }
 
+bool isWeekend(std::int64_t day)
+{
+    const int number = weekday(fromDays(day));
+    return number == 1 || number == 7;
+}
+
 std::string format(Moment when, std::string_view pattern)
 {
     const year_month_day date = dateOf(when);

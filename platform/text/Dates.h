@@ -33,6 +33,7 @@ int hour(Moment when);
 int minute(Moment when);
 int second(Moment when);
 int weekday(Moment when); // 1 is Sunday, 7 is Saturday
+bool isWeekend(std::int64_t day);
 
 /// Writes a date by a pattern such as "dd.mm.yyyy", "DD-MMM-YYYY", "dddd dd-MMM-YYYY", "hh:mm AMPM" or
 /// "YYYYMMDDHHNNSS". The letters' case doesn't matter; "mm" right after hours, or before seconds, means minutes; "nn"

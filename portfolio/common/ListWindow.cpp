@@ -110,8 +110,7 @@ Task<std::optional<int>> ListWindow::askTrackPoint()
 
 void ListWindow::startRefresh(desktop::Action refresh)
 {
-    if (m_refresh.idle())
-        m_refresh.start(run(std::move(refresh)));
+    m_refresh.startIfIdle(run(std::move(refresh)));
 }
 
 Task<std::optional<Quotes>> ListWindow::fetchQuotes(Names names, QuoteCache cache)

@@ -34,11 +34,7 @@ Task<bool> downloadTemplate(Suite& suite, Template which, std::string path)
     suite.common.PostServerLog(which.logLine, 2);
     const std::string name = which.name;
     const std::string served = name + (which.zipped ? ".zip" : ".xls");
-    const std::string arrived = suite.config.fireDir() + served + ".part";
-    co_await suite.request.GetTextInFile(suite.config.WebUrl() + "in99/" + served, "", arrived, 60);
-    std::string bytes = files::readBytes(arrived);
-    files::remove(arrived);
-
+    std::string bytes = co_await suite.request.GetFile(suite.config.WebUrl() + "in99/" + served, "");
     if (which.zipped)
         bytes = entryOf(bytes, name + ".xls");
     if (!isWorkbook(bytes))

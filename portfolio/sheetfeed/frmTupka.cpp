@@ -227,8 +227,7 @@ void frmTupka::stopFeed(std::string_view status)
 
 void frmTupka::tick()
 {
-    if (m_pass.idle())
-        m_pass.start(timedPass());
+    m_pass.startIfIdle(timedPass());
 }
 
 Task<void> frmTupka::followMarket()

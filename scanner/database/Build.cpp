@@ -15,9 +15,9 @@ bool isCacheCurrent(const std::string& priceFile)
     return dfile::LastUpdated(priceFile + ".C") == dfile::LastUpdated(priceFile);
 }
 
-bool Build::wants(const TimeFrame& frame) const
+bool Build::wants(const BarFrame& frame) const
 {
-    return DBIni(m_suite).builds(frame) && (m_suite.config.AdminUser || !frame.isIntraday());
+    return DBIni(m_suite).builds(frame) && (m_suite.config.AdminUser || !isIntraday(frame.interval));
 }
 
 Task<void> Build::all(Show show)
@@ -27,16 +27,13 @@ Task<void> Build::all(Show show)
         dropAllCaches();
         parameters.UpdateDBIni("Standard");
     }
-    std::vector<const TimeFrame*> frames;
-    for (const TimeFrame& frame : timeFrames)
-        frames.push_back(&frame);
-    co_await build(frames, show);
+    co_await build(databaseFrames, show);
 }
 
-Task<void> Build::one(const TimeFrame* frame, Show show)
+Task<void> Build::one(const BarFrame* frame, Show show)
 {
     parameters.SetBuildParameters();
-    co_await build(std::vector(frame ? 1 : 0, frame), show);
+    co_await build({frame, frame ? 1u : 0u}, show);
 }
 
 /// Also those of intervals that aren't built, and of stocks that have left the list.
@@ -45,22 +42,22 @@ void Build::dropAllCaches() const
     for (const auto& folder : std::filesystem::directory_iterator(m_suite.config.DBDir())) {
         if (!folder.is_directory())
             continue;
-        for (const TimeFrame& frame : timeFrames)
-            files::removeMatching(folder.path().string(), "*." + std::string(frame.key()) + ".C");
+        for (const BarFrame& frame : databaseFrames)
+            files::removeMatching(folder.path().string(), "*." + std::string(frame.ending) + ".C");
     }
 }
 
-Task<void> Build::build(std::vector<const TimeFrame*> frames, Show show)
+Task<void> Build::build(std::span<const BarFrame> frames, Show show)
 {
     m_step = Step::caches;
     StockLoop loop(m_suite, m_scripts, show);
     Failures failures;
-    for (const TimeFrame* frame : frames) {
-        if (!wants(*frame))
+    for (const BarFrame& frame : frames) {
+        if (!wants(frame))
             continue;
-        parameters.iMinutes = frame->interval;
-        failures.add(co_await loop.run("Building Chart " + std::string(frame->label) + ": ",
-                                       [&](Script&, dfile& file) { refreshCache(file.FilePath(frame->interval)); }));
+        parameters.iMinutes = frame.interval;
+        failures.add(co_await loop.run("Building Chart " + std::string(frame.label) + ": ",
+                                       [&](Script&, dfile& file) { refreshCache(file.FilePath(frame.interval)); }));
     }
     if (failures.count() > 0)
         throw Error(errors::typeMismatch, failures.summary());

@@ -1,10 +1,8 @@
 #pragma once
 // The chart-table caches beside the price files, built with the standard parameters of the database's ini file.
 
-#include <vector>
-
 #include "scanner/loop/StockLoop.h"
-#include "scanner/loop/TimeFrames.h"
+#include "shared/pricefiles/BarFrame.h"
 #include "shared/pricefiles/tables/TechParams.h"
 
 namespace scanner {
@@ -21,12 +19,12 @@ public:
     bool force = false; // current caches are computed anew too
 
     /// Those that the user has chosen; minutes are for administrators.
-    bool wants(const TimeFrame& frame) const;
+    bool wants(const BarFrame& frame) const;
 
     /// Every wanted interval. Parameters that aren't the standard ones become them, and all old caches go.
     Task<void> all(Show show);
     /// One interval with the standard parameters; null is none.
-    Task<void> one(const TimeFrame* frame, Show show);
+    Task<void> one(const BarFrame* frame, Show show);
     // Both go on after a stock that fails, and end with an error then.
 
     /// Whether a cache went because its price file was missing.
@@ -38,7 +36,7 @@ private:
     enum class Step { parameters = 1, caches, end };
 
     void dropAllCaches() const;
-    Task<void> build(std::vector<const TimeFrame*> frames, Show show);
+    Task<void> build(std::span<const BarFrame> frames, Show show);
     void refreshCache(const std::string& priceFile);
 
     Suite& m_suite;

@@ -46,9 +46,8 @@ void requireStocks(const Scripts& scripts)
 
 bool looksUpToDate(Suite& suite)
 {
-    dfile index(suite);
-    index.iname("^NIFTY");
-    const std::int64_t newest = DBIni(suite).number(findFrame(&TimeFrame::interval, interval::daily)->key());
+    const dfile index(suite, leadingIndex);
+    const std::int64_t newest = DBIni(suite).number(barFrame(interval::daily).ending);
     return newest == suite.config.DOxa123Date1 && newest == dfile::LastUpdated(index.FilePathDOxa());
 }
 
@@ -81,9 +80,7 @@ Task<void> UpdateDB(Suite& suite, Scripts& scripts)
 
 Task<void> DeleteDBAndTell(Suite& suite, std::string name)
 {
-    dfile file(suite);
-    file.iname(name);
-    file.DeleteDB();
+    dfile(suite, name).DeleteDB();
     co_await suite.tell("DB Files for " + name + " has been deleted successfully");
 }
 
@@ -122,7 +119,8 @@ Task<void> BuildOxa2(Suite& suite, Scripts& scripts, int number)
 {
     requireStocks(scripts);
     Build build(suite, scripts);
-    const TimeFrame* frame = findFrame(&TimeFrame::number, number);
+    const auto* found = std::ranges::find(databaseFrames, number, &BarFrame::number);
+    const BarFrame* frame = found == std::end(databaseFrames) ? nullptr : found;
     if (frame && DBIni(suite).builds(*frame) && !build.wants(*frame))
         co_return;
 

@@ -17,7 +17,7 @@ Task<void> DeleteDBAndTell(Suite& suite, std::string name);
 
 /// Asks for the parameters, then builds the caches of every chosen interval.
 Task<void> BuildOxa(Suite& suite, Scripts& scripts);
-/// Those of the interval with that `TimeFrame::number`, without a question. An update starts up to five of these.
+/// Those of the interval with that `BarFrame::number`, without a question. An update starts up to five of these.
 Task<void> BuildOxa2(Suite& suite, Scripts& scripts, int number);
 
 }

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "platform/files/IniFile.h"
-#include "scanner/loop/TimeFrames.h"
+#include "shared/pricefiles/BarFrame.h"
 
 class Suite;
 
@@ -21,11 +21,11 @@ public:
     static constexpr std::string_view confirmed = "DBUPDATESET";   // 1 once the user has chosen
     static constexpr std::string_view lastUpdated = "lastUpdated"; // these two: minute numbers
     static constexpr std::string_view lastBuilt = "boxa";
-    static std::string updateKey(const TimeFrame& frame) { return "DBUPDATE" + std::to_string(frame.row); }
-    static std::string buildKey(const TimeFrame& frame) { return "BuildOxa" + std::to_string(frame.row); }
+    static std::string updateKey(const BarFrame& frame) { return "DBUPDATE" + std::to_string(frame.settingsRow); }
+    static std::string buildKey(const BarFrame& frame) { return "BuildOxa" + std::to_string(frame.settingsRow); }
 
-    bool updates(const TimeFrame& frame) const { return number(updateKey(frame), "1") == 1; }
-    bool builds(const TimeFrame& frame) const { return number(buildKey(frame), "1") == 1; }
+    bool updates(const BarFrame& frame) const { return number(updateKey(frame), "1") == 1; }
+    bool builds(const BarFrame& frame) const { return number(buildKey(frame), "1") == 1; }
 
     std::int64_t number(std::string_view key, std::string_view missing = "0") const;
 

@@ -15,9 +15,9 @@ namespace {
 
 constexpr int patience = 60; // seconds for one page
 
-std::string dateQuery(std::int64_t date, const TimeFrame& frame)
+std::string dateQuery(std::int64_t date, const BarFrame& frame)
 {
-    return "date=" + text::fromNumber(date) + "&table=" + std::string(frame.key());
+    return "date=" + text::fromNumber(date) + "&table=" + std::string(frame.ending);
 }
 
 }
@@ -35,13 +35,13 @@ Task<void> Update::run(Show show)
     m_step = Step::tuning;
     m_failures.add(co_await m_loop->run("Tuning DB: ", [this](Script&, dfile& file) {
         m_tuner.TuneFile(file.FilePath1());
-        for (const TimeFrame& frame : timeFrames)
+        for (const BarFrame& frame : databaseFrames)
             m_tuner.TuneFile(file.FilePath(frame.interval));
     }));
 
     m_suite.common.PostServerLog("zorv - UpdateDB - Start", 3);
-    for (const TimeFrame& frame : timeFrames)
-        if (m_ini.updates(frame) && (m_suite.config.useYahoo || !frame.isIntraday()))
+    for (const BarFrame& frame : databaseFrames)
+        if (m_ini.updates(frame) && (m_suite.config.useYahoo || !isIntraday(frame.interval)))
             co_await updateFrame(frame);
 
     m_step = Step::end;
@@ -51,17 +51,17 @@ Task<void> Update::run(Show show)
 
 // --- Prices
 
-Task<void> Update::updateFrame(const TimeFrame& frame)
+Task<void> Update::updateFrame(const BarFrame& frame)
 {
     const std::string label(frame.label);
     m_step = Step::prices;
-    if (frame.isIntraday()) {
+    if (isIntraday(frame.interval)) {
         m_show("updating " + std::to_string(frame.interval) + " Minutes data.............          ");
         co_await updateEveryStock(frame, "DB Update " + label + ": ");
     } else {
         co_await UpdateDailyDWOxa(frame);
     }
-    m_ini.store(frame.key(), m_loop->lastUpdated(frame.interval));
+    m_ini.store(frame.ending, m_loop->lastUpdated(frame.interval));
 
     bool cachesAreCurrent = true;
     m_failures.add(co_await m_loop->run("Tuning " + label + ": ", [&](Script&, dfile& file) {
@@ -72,14 +72,14 @@ Task<void> Update::updateFrame(const TimeFrame& frame)
     if (!cachesAreCurrent)
         m_suite.common.StartScrambled(m_suite.config.ZorvExe(), "BUILDOXA2|" + std::to_string(frame.number),
                                       programs::WindowStyle::hidden);
-    if (frame.isIntraday())
-        m_show(std::string(frame.updated));
+    if (isIntraday(frame.interval))
+        m_show((frame.interval == 5 ? "5 Minutes" : label) + " updated successfully....");
 }
 
-Task<void> Update::UpdateDailyDWOxa(const TimeFrame& frame)
+Task<void> Update::UpdateDailyDWOxa(const BarFrame& frame)
 {
     const std::string label(frame.label);
-    const std::int64_t since = m_ini.number(frame.key());
+    const std::int64_t since = m_ini.number(frame.ending);
     int place = 1;
     try {
         m_show("Updating DB.......................");
@@ -95,7 +95,7 @@ Task<void> Update::UpdateDailyDWOxa(const TimeFrame& frame)
 }
 
 /// One request a day in place of one a stock. A stock that fails here is asked for by itself afterwards.
-Task<void> Update::applyDates(const TimeFrame& frame, std::int64_t since)
+Task<void> Update::applyDates(const BarFrame& frame, std::int64_t since)
 {
     const std::string dates =
         co_await m_suite.request.GetText(m_suite.config.aspUrl() + "datelist.php", dateQuery(since, frame), patience);
@@ -113,7 +113,7 @@ Task<void> Update::applyDates(const TimeFrame& frame, std::int64_t since)
     }
 }
 
-Task<Update::ByStock> Update::GetRowsByDate(std::int64_t date, const TimeFrame& frame)
+Task<Update::ByStock> Update::GetRowsByDate(std::int64_t date, const BarFrame& frame)
 {
     const std::string reply =
         co_await m_suite.request.GetText(m_suite.config.aspUrl() + "oxabydate.php", dateQuery(date, frame), patience);
@@ -128,23 +128,23 @@ Task<Update::ByStock> Update::GetRowsByDate(std::int64_t date, const TimeFrame& 
     co_return rows;
 }
 
-Task<void> Update::addRow(dfile& file, const TimeFrame& frame, std::string row, std::int64_t priorDate)
+Task<void> Update::addRow(dfile& file, const BarFrame& frame, std::string row, std::int64_t priorDate)
 {
     if (!isCurrent(file, frame))
         co_await (frame.interval == interval::daily ? file.UpdateDOxa(row, priorDate)
                                                     : file.UpdateWOxa(row, priorDate));
 }
 
-Task<void> Update::updateEveryStock(const TimeFrame& frame, std::string label)
+Task<void> Update::updateEveryStock(const BarFrame& frame, std::string label)
 {
     const Failures failures = co_await m_loop->run(label, [&](Script&, dfile& file) { return topUp(file, frame); });
     failures.throwIfAllOf(m_loop->count());
-    if (!frame.isIntraday())
+    if (!isIntraday(frame.interval))
         co_await m_loop->requireNewest(frame.interval);
     m_failures.add(failures);
 }
 
-Task<void> Update::topUp(dfile& file, const TimeFrame& frame)
+Task<void> Update::topUp(dfile& file, const BarFrame& frame)
 {
     m_tuner.TuneFile(file.FilePath(frame.interval));
     if (!isCurrent(file, frame))
@@ -152,10 +152,10 @@ Task<void> Update::topUp(dfile& file, const TimeFrame& frame)
 }
 
 /// By its first line. dfile would read all of a file that was just looked over, to find the same.
-bool Update::isCurrent(const dfile& file, const TimeFrame& frame) const
+bool Update::isCurrent(const dfile& file, const BarFrame& frame) const
 {
     const Configuration& config = m_suite.config;
-    const std::int64_t newest = frame.isIntraday()                  ? config.Files123CloseTime()
+    const std::int64_t newest = isIntraday(frame.interval)          ? config.Files123CloseTime()
                                 : frame.interval == interval::daily ? config.DOxa123Date1
                                                                     : config.WOxa123Date1;
     return dfile::LastUpdated(file.FilePath(frame.interval)) >= std::max<std::int64_t>(newest, 1);

@@ -31,14 +31,14 @@ private:
     enum class Step { versionFile = 1, versions, tuning, prices, builds, end };
     using ByStock = std::unordered_map<std::string, std::string, text::NoCaseHash, text::NoCaseEqual>;
 
-    Task<void> updateFrame(const TimeFrame& frame);
-    Task<void> UpdateDailyDWOxa(const TimeFrame& frame);
-    Task<void> applyDates(const TimeFrame& frame, std::int64_t since);
-    Task<ByStock> GetRowsByDate(std::int64_t date, const TimeFrame& frame);
-    Task<void> addRow(dfile& file, const TimeFrame& frame, std::string row, std::int64_t priorDate);
-    Task<void> updateEveryStock(const TimeFrame& frame, std::string label);
-    Task<void> topUp(dfile& file, const TimeFrame& frame);
-    bool isCurrent(const dfile& file, const TimeFrame& frame) const;
+    Task<void> updateFrame(const BarFrame& frame);
+    Task<void> UpdateDailyDWOxa(const BarFrame& frame);
+    Task<void> applyDates(const BarFrame& frame, std::int64_t since);
+    Task<ByStock> GetRowsByDate(std::int64_t date, const BarFrame& frame);
+    Task<void> addRow(dfile& file, const BarFrame& frame, std::string row, std::int64_t priorDate);
+    Task<void> updateEveryStock(const BarFrame& frame, std::string label);
+    Task<void> topUp(dfile& file, const BarFrame& frame);
+    bool isCurrent(const dfile& file, const BarFrame& frame) const;
 
     Suite& m_suite;
     Scripts& m_scripts;

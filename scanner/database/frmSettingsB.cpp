@@ -3,7 +3,9 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
+#include <ranges>
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "scanner/database/DBIni.h"
 #include "shared/settings/Suite.h"
@@ -21,20 +23,18 @@ frmSettingsB::frmSettingsB(Suite& suite) : m_suite(suite)
 
 void frmSettingsB::onLoad()
 {
-    QFont bold = body()->font();
-    bold.setBold(true);
     QFont italic = body()->font();
     italic.setItalic(true);
 
-    auto* boxes = new QWidget;
-    boxes->setFont(bold);
+    auto* boxes = desktop::inBold(new QWidget);
     auto* grid = new QGridLayout(boxes);
     grid->setContentsMargins(0, 0, 0, 0);
     grid->setHorizontalSpacing(20);
     grid->addWidget(new QLabel(QStringLiteral("DB Update")), 0, 0);
     grid->addWidget(new QLabel(QStringLiteral("Build Excel")), 0, 1);
-    for (int row = 0; row < int(chkUpdateDB.size()); ++row) {
-        makeRow(*findFrame(&TimeFrame::row, row));
+    for (const BarFrame& frame : std::views::reverse(chartFrames)) {
+        const int row = frame.settingsRow;
+        makeRow(frame);
         grid->addWidget(chkUpdateDB[row], row + 1, 0);
         grid->addWidget(chkBuildOxa[row], row + 1, 1);
     }
@@ -58,15 +58,15 @@ void frmSettingsB::onLoad()
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
 }
 
-bool frmSettingsB::isOffered(const TimeFrame& frame) const
+bool frmSettingsB::isOffered(const BarFrame& frame) const
 {
-    return m_suite.config.useYahoo || !frame.isIntraday();
+    return m_suite.config.useYahoo || !isIntraday(frame.interval);
 }
 
-void frmSettingsB::makeRow(const TimeFrame& frame)
+void frmSettingsB::makeRow(const BarFrame& frame)
 {
-    auto* update = chkUpdateDB[frame.row] = new CheckBox2(frame.name);
-    auto* build = chkBuildOxa[frame.row] = new CheckBox2(frame.name);
+    auto* update = chkUpdateDB[frame.settingsRow] = new CheckBox2(intervalText(frame.interval));
+    auto* build = chkBuildOxa[frame.settingsRow] = new CheckBox2(intervalText(frame.interval));
     for (CheckBox2* box : {update, build}) {
         box->MouseEntryBackground = desktop::rgb(255, 255, 128);
         box->setEnabled(isOffered(frame));
@@ -83,11 +83,11 @@ void frmSettingsB::makeRow(const TimeFrame& frame)
 void frmSettingsB::save()
 {
     files::IniEntries entries;
-    for (const TimeFrame& frame : timeFrames) {
+    for (const BarFrame& frame : databaseFrames) {
         if (!isOffered(frame))
             continue;
-        entries.emplace_back(DBIni::updateKey(frame), chkUpdateDB[frame.row]->Selected() ? "1" : "0");
-        entries.emplace_back(DBIni::buildKey(frame), chkBuildOxa[frame.row]->Selected() ? "1" : "0");
+        entries.emplace_back(DBIni::updateKey(frame), chkUpdateDB[frame.settingsRow]->Selected() ? "1" : "0");
+        entries.emplace_back(DBIni::buildKey(frame), chkBuildOxa[frame.settingsRow]->Selected() ? "1" : "0");
     }
     entries.emplace_back(DBIni::confirmed, "1");
     DBIni(m_suite).store(entries);

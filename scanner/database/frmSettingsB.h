@@ -4,7 +4,7 @@
 
 #include "platform/desktop/CheckBox2.h"
 #include "platform/desktop/Window.h"
-#include "scanner/loop/TimeFrames.h"
+#include "shared/pricefiles/BarFrame.h"
 
 class Suite;
 
@@ -16,16 +16,16 @@ class frmSettingsB : public desktop::Window
 public:
     explicit frmSettingsB(Suite& suite);
 
-    // By `TimeFrame::row`, once it is loaded.
-    std::array<desktop::CheckBox2*, std::size(timeFrames)> chkUpdateDB{};
-    std::array<desktop::CheckBox2*, std::size(timeFrames)> chkBuildOxa{};
+    // By `BarFrame::settingsRow`, once it is loaded.
+    std::array<desktop::CheckBox2*, std::size(databaseFrames)> chkUpdateDB{};
+    std::array<desktop::CheckBox2*, std::size(databaseFrames)> chkBuildOxa{};
 
 protected:
     void onLoad() override;
 
 private:
-    bool isOffered(const TimeFrame& frame) const;
-    void makeRow(const TimeFrame& frame);
+    bool isOffered(const BarFrame& frame) const;
+    void makeRow(const BarFrame& frame);
     void save();
 
     Suite& m_suite;

@@ -2,34 +2,11 @@
 
 #include "shared/settings/Suite.h"
 #include "shared/stock/Feed.h"
+#include "shared/stock/Interval.h"
 #include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 
 namespace scanner {
-
-namespace {
-
-/// In a session that has begun, a stock that hasn't traded stands where it closed last.
-std::optional<RunningBar> barOrLastClose(std::optional<RunningBar> bar, const Script& stock, const Suite& suite)
-{
-    if (bar || stock.Price <= 0 || suite.marketTime.session() == MarketTime::Session::before)
-        return bar;
-    return RunningBar{stock.Price, stock.Price, stock.Price, stock.Price, 0};
-}
-
-void addRow(CRows& table, std::int64_t date, const RunningBar& bar, CRows::Profile profile)
-{
-    CRow& row = table.Add(1);
-    row.setBar({date, bar.open, bar.high, bar.low, bar.close, bar.volume});
-    if (profile == CRows::Profile::averages)
-        table.UpdateCRow2(row);
-    else if (profile == CRows::Profile::calls)
-        table.UpdateCRow3(row);
-    else
-        table.UpdateCRow(row);
-}
-
-}
 
 bool needsLivePrices(const Suite& suite)
 {
@@ -103,26 +80,21 @@ bool isWeekOf(std::int64_t week, std::int64_t day)
     return week == Configuration::GetWeeks(Configuration::GetDate(day));
 }
 
-bool addLiveDay(CRows& days, const Script& stock, const Suite& suite, CRows::Profile profile)
+bool addLiveRow(CRows& table, int interval, const Script& stock, const Suite& suite, CRows::Profile profile)
 {
-    const std::int64_t today = suite.config.Files123Date;
-    const std::optional<RunningBar> bar = barOrLastClose(barOfDay(stock), stock, suite);
-    if (!bar || today <= days.Item(1).idate)
-        return false;
-    addRow(days, today, *bar, profile);
-    return true;
-}
+    const bool weekly = interval == interval::weekly;
+    std::optional<RunningBar> bar = weekly ? barOfWeek(stock) : barOfDay(stock);
+    // In a session that has begun, a stock that hasn't traded stands where it closed last.
+    if (!bar && stock.Price > 0 && suite.marketTime.session() != MarketTime::Session::before)
+        bar = RunningBar{stock.Price, stock.Price, stock.Price, stock.Price, 0};
 
-bool addLiveWeek(CRows& weeks, const Script& stock, const Suite& suite, CRows::Profile profile)
-{
     // The stored weeks have week numbers, so any day number is larger.
     const std::int64_t today = suite.config.Files123Date;
-    const std::optional<RunningBar> bar = barOrLastClose(barOfWeek(stock), stock, suite);
-    if (!bar || today <= weeks.Item(1).idate)
+    if (!bar || today <= table.Item(1).idate)
         return false;
-    if (isWeekOf(weeks.Item(1).idate, today))
-        weeks.Remove(1);
-    addRow(weeks, today, *bar, profile);
+    if (weekly && isWeekOf(table.Item(1).idate, today))
+        table.Remove(1);
+    table.add({today, bar->open, bar->high, bar->low, bar->close, bar->volume}, profile);
     return true;
 }
 

@@ -51,10 +51,9 @@ private:
 /// Whether a weekly row is that of the week in which the day lies.
 bool isWeekOf(std::int64_t week, std::int64_t day);
 
-// These put the running day or week on top of a table of past ones, unless those reach it or it has not begun. True
-// when they did. A stored row of the running week makes way.
-
-bool addLiveDay(CRows& days, const Script& stock, const Suite& suite, CRows::Profile profile = CRows::Profile::full);
-bool addLiveWeek(CRows& weeks, const Script& stock, const Suite& suite, CRows::Profile profile = CRows::Profile::full);
+/// Puts the running day or week on top of a table of past ones, unless those reach it or it has not begun. True when it
+/// did. A stored row of the running week makes way.
+bool addLiveRow(CRows& table, int interval, const Script& stock, const Suite& suite,
+                CRows::Profile profile = CRows::Profile::full);
 
 }

@@ -70,8 +70,7 @@ Task<void> StockLoop::requireNewest(int interval) const
     if (m_stocks.empty() || std::ranges::any_of(m_stocks, reaches, &Entry::file))
         co_return;
     // A few stocks may all have stopped trading. The index has not.
-    dfile index(m_suite);
-    index.iname(leadingIndex);
+    dfile index(m_suite, leadingIndex);
     co_await index.Update(interval);
     if (!reaches(index))
         throw Error(errors::server, "The server has sent no new prices. Please try again later.");

@@ -46,7 +46,7 @@ std::vector<WeeklySignal> signalsOf(CRows weeks, const Script& stock, const Suit
     tp.i12EMA = 12, tp.i26EMA = 26, tp.i9EMA = 9;
     tp.i5EMA = 6, tp.i20EMA = 60;
     tp.iK = 26, tp.iD = 6, tp.iRSI = 14;
-    const bool live = addLiveWeek(weeks, stock, suite);
+    const bool live = addLiveRow(weeks, interval::weekly, stock, suite);
     return weeklySignals(weeks, live ? 2 : 1, stock);
 }
 

@@ -6,7 +6,7 @@
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "scanner/loop/Live.h"
-#include "scanner/loop/TimeFrames.h"
+#include "shared/pricefiles/BarFrame.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
@@ -18,11 +18,6 @@ constexpr int rowsComputed = 500;
 constexpr int rowsFromCache = 201;
 constexpr int rowsWithCodes = 40;
 constexpr int rowsOfHit = 10;
-
-std::string_view labelOf(const TechParams& tp)
-{
-    return findFrame(&TimeFrame::interval, tp.iMinutes)->label;
-}
 
 /// "5EMA" becomes "EMA1" where 5 is the first period, and "15EMA" stays. Quotes and braces hold another language.
 std::string numberEMAs(std::string_view typed, const TechParams& tp)
@@ -53,7 +48,7 @@ std::string numberEMAs(std::string_view typed, const TechParams& tp)
 
 std::string ScanQuestion::frame() const
 {
-    return text::upper(labelOf(tp));
+    return text::upper(barFrame(tp.iMinutes).label);
 }
 
 std::string rewriteScan(std::string_view typed, const TechParams& tp)
@@ -94,7 +89,7 @@ Task<void> IndicatorScan::run(StockTest wanted, Show show)
     StockLoop loop(m_suite, m_scripts, std::move(show));
     loop.keepOnly(wanted);
     m_taken = loop.count();
-    m_failures = co_await loop.run(std::string(labelOf(m_question.tp)) + " Scanning: ",
+    m_failures = co_await loop.run(std::string(barFrame(m_question.tp.iMinutes).label) + " Scanning: ",
                                    [this](Script& stock, dfile& file) { return scan(stock, file); });
     if (m_question.tp.iMinutes < interval::daily) {
         if (!m_hasDay && m_failures.count() < m_taken)
@@ -142,8 +137,7 @@ Task<std::string> IndicatorScan::whyNoBars() const
     if (m_minuteFiles == MinuteFiles::asTheyAre)
         co_return noMinutes(m_suite) + " Please tick \"Update Data Before Scan\".";
     // The index trades all day. Where it has bars, these stocks have had no trade.
-    dfile index(m_suite);
-    index.iname(leadingIndex);
+    dfile index(m_suite, leadingIndex);
     co_await index.Update(m_question.tp.iMinutes);
     const std::int64_t newest = dfile::LastUpdated(index.FilePath(m_question.tp.iMinutes));
     co_return newest / 1440 < dayOfMinutes(m_suite) ? noMinutes(m_suite) : "";
@@ -159,10 +153,8 @@ bool IndicatorScan::isOfDay(const CRows& table)
 void IndicatorScan::addLivePrice(CRows& table, const Script& stock) const
 {
     const Configuration& config = m_suite.config;
-    if (table.tp.iMinutes == interval::daily) {
-        addLiveDay(table, stock, m_suite);
-    } else if (table.tp.iMinutes == interval::weekly) {
-        addLiveWeek(table, stock, m_suite);
+    if (!isIntraday(table.tp.iMinutes)) {
+        addLiveRow(table, table.tp.iMinutes, stock, m_suite);
     } else if (CRow& newest = table.Item(1); newest.idate < config.Files123CloseTime() && stock.Price > 0) {
         // Its indicators stay those of the bar as it was stored.
         newest.iclose = stock.Price;

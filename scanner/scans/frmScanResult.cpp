@@ -28,15 +28,8 @@ constexpr desktop::Color quietColor = desktop::rgb(128, 128, 128);
 
 frmScanResult::frmScanResult(Scans& scans)
     : m_scans(scans), m_suite(scans.suite), m_tools(m_suite, *this, *lv, "frmScanResult", HeaderRule::descendingFirst),
-      m_prices(scans.sibling.scripts), tmrRefresh(m_suite.clock,
-                                                  [this] {
-                                                      if (m_refreshing.idle())
-                                                          m_refreshing.start(follow());
-                                                  }),
-      Timer1(m_suite.clock, [this] {
-          if (m_rescanning.idle())
-              m_rescanning.start(minutePassed());
-      })
+      m_prices(scans.sibling.scripts), tmrRefresh(m_suite.clock, [this] { m_refreshing.startIfIdle(follow()); }),
+      Timer1(m_suite.clock, [this] { m_rescanning.startIfIdle(minutePassed()); })
 {
     setCaption("Scanned Indicator Results - Brackmoor");
 }
@@ -97,10 +90,7 @@ void frmScanResult::onKeyDown(desktop::Key& key)
 
 MenuLines frmScanResult::fileMenu()
 {
-    const auto refresh = [this] {
-        if (m_refreshing.idle())
-            m_refreshing.start(RefreshPrices());
-    };
+    const auto refresh = [this] { m_refreshing.startIfIdle(RefreshPrices()); };
     const auto showOrHidePrices = [this] {
         m_showsPrices = !m_showsPrices;
         lv->refresh();
@@ -123,10 +113,7 @@ MenuLines frmScanResult::fileMenu()
 
 MenuLines frmScanResult::scanMenu()
 {
-    const auto trends = [this] {
-        if (m_trendScan.idle())
-            m_trendScan.start(tellingErrors(m_suite, "", scanTrends()));
-    };
+    const auto trends = [this] { m_trendScan.startIfIdle(tellingErrors(m_suite, "", scanTrends())); };
     const auto repeatable = [this] { return m_question.has_value(); };
     // clang-format off
     return {

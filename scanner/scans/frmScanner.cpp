@@ -66,10 +66,10 @@ QHBoxLayout* rowOf(std::initializer_list<QWidget*> controls)
     return row;
 }
 
-std::string chartName(const TimeFrame& frame)
+std::string chartName(const BarFrame& frame)
 {
     const std::string minutes = text::format(frame.interval, text::Pattern::twoDigits) + " MIN";
-    return (frame.isIntraday() ? minutes : std::string(frame.name)) + " Chart";
+    return (isIntraday(frame.interval) ? minutes : intervalText(frame.interval)) + " Chart";
 }
 
 /// A list that could not be filled stands on the newest row.
@@ -94,8 +94,8 @@ frmScanner::frmScanner(Scans& scans) : m_scans(scans), m_suite(scans.suite)
 
 void frmScanner::Initialize()
 {
-    for (const TimeFrame& frame : timeFrames)
-        if (m_suite.config.useYahoo || !frame.isIntraday())
+    for (const BarFrame& frame : databaseFrames)
+        if (m_suite.config.useYahoo || !isIntraday(frame.interval))
             cboChart->addItem(qt(chartName(frame)));
     chkUpdateData->Selected(true);
     boxes->onChange = [this] { choices->relabel(*boxes); };
@@ -189,19 +189,16 @@ QLayout* frmScanner::buttons()
         const std::string page = m_suite.config.WebUrl() + "help/scanscript.htm";
         m_tasks.start(m_suite.common.ShowWebPage(page, "Brackmoor Help", 8000, 16000));
     });
-    desktop::on(cmdOK, &QPushButton::clicked, [this] {
-        if (m_scanning.idle())
-            m_scanning.start(start());
-    });
+    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_scanning.startIfIdle(start()); });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { unload(); });
     QHBoxLayout* row = rowOf({chkUpdateData});
     row->addLayout(desktop::buttonRow({cmdHelp, desktop::inBold(cmdOK), cmdCancel}), 1);
     return row;
 }
 
-const TimeFrame& frmScanner::chart() const
+const BarFrame& frmScanner::chart() const
 {
-    return timeFrames[cboChart->currentIndex()];
+    return databaseFrames[cboChart->currentIndex()];
 }
 
 std::string frmScanner::expression() const
@@ -240,19 +237,7 @@ void frmScanner::chartChanged()
 Task<void> frmScanner::fillRowLists()
 {
     cmdOK->setEnabled(false);
-    dfile index(m_suite);
-    index.iname(leadingIndex);
-    std::string failure;
-    try {
-        co_await index.Update(chart().interval);
-    } catch (const Error& error) {
-        failure = error.description() + " (1)";
-    }
-    try {
-        nameRows();
-    } catch (const Error& error) {
-        failure = error.description() + " (2)";
-    }
+    const std::string failure = co_await updateRows();
     selectStoredRows();
     cmdOK->setEnabled(true);
     if (!failure.empty()) {
@@ -261,12 +246,29 @@ Task<void> frmScanner::fillRowLists()
     }
 }
 
-/// The chosen places stay: row 1 is the newest at any time.
-void frmScanner::nameRows()
+/// Says what went wrong. An old file still has rows to choose from.
+Task<std::string> frmScanner::updateRows()
 {
-    dfile index(m_suite);
-    index.iname(leadingIndex);
-    const std::vector<std::string> choices = rowChoices(m_suite, index, chart().interval);
+    dfile index(m_suite, leadingIndex);
+    std::string failure;
+    try {
+        co_await index.Update(chart().interval);
+    } catch (const Error& error) {
+        failure = error.description() + " (1)";
+    }
+    try {
+        nameRows(rowChoices(m_suite, index, chart().interval));
+    } catch (const Error& error) {
+        failure = error.description() + " (2)";
+    }
+    co_return failure;
+}
+
+/// The chosen places stay, since row 1 is the newest at any time. So do the names while there is no file.
+void frmScanner::nameRows(const std::vector<std::string>& choices)
+{
+    if (choices.empty())
+        return;
     for (QComboBox* list : {cboFrom, cboTo}) {
         for (int row = 0; row < std::ssize(choices); ++row) {
             if (row == list->count())
@@ -281,20 +283,12 @@ void frmScanner::nameRows()
 /// The dialog may have been open for hours.
 Task<void> frmScanner::followRows()
 {
-    dfile index(m_suite);
-    index.iname(leadingIndex);
-    try {
-        co_await index.Update(chart().interval);
-        nameRows();
-    } catch (const Error&) {
-        // The scan has the same trouble, and tells it.
-    }
+    co_await updateRows(); // The scan has the same trouble, and tells it.
 }
 
 void frmScanner::onActivate()
 {
-    if (m_filling.idle())
-        m_filling.start(followRows());
+    m_filling.startIfIdle(followRows());
 }
 
 void frmScanner::SetLastScannedValues()
@@ -397,7 +391,7 @@ Task<void> frmScanner::start()
 {
     if (!co_await ValidateParameters())
         co_return;
-    if (chkUpdateData->Selected() || !chart().isIntraday())
+    if (chkUpdateData->Selected() || !isIntraday(chart().interval))
         co_await followRows();
     m_suite.common.PostServerLog("Scanner - Indicator Scanner", 3);
     storeSettings();
@@ -438,8 +432,7 @@ Task<void> frmScanner::verify()
 {
     constexpr int rows = 60;
     const Scripts& scripts = m_scans.sibling.scripts;
-    dfile index(m_suite);
-    index.iname(leadingIndex);
+    dfile index(m_suite, leadingIndex);
     co_await index.Update(interval::daily);
     CRows table(scripts.market());
     table.os = scripts.find(leadingIndex);

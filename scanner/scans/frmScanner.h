@@ -6,8 +6,8 @@
 
 #include "platform/desktop/CheckBox2.h"
 #include "platform/desktop/Window.h"
-#include "scanner/loop/TimeFrames.h"
 #include "scanner/scans/Scans.h"
+#include "shared/pricefiles/BarFrame.h"
 #include "shared/windows/indicators/CrossingChoices.h"
 #include "shared/windows/indicators/ParameterBoxes.h"
 
@@ -43,7 +43,7 @@ private:
     QLayout* expressionRow();
     QLayout* buttons();
 
-    const TimeFrame& chart() const;
+    const BarFrame& chart() const;
     std::string ScannerKey() const;
     std::string stored(std::string_view key, std::string_view missing) const;
     std::string expression() const; // its lines end with CR LF
@@ -51,7 +51,8 @@ private:
 
     void chartChanged();
     Task<void> fillRowLists();
-    void nameRows();
+    Task<std::string> updateRows();
+    void nameRows(const std::vector<std::string>& choices);
     Task<void> followRows();
     void SetLastScannedValues();
     void selectStoredRows();

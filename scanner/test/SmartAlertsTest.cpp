@@ -91,11 +91,11 @@ TEST_F(Signalling, TheLiveDayAndWeekAreInTheTableOnceWithTheirOwnFigures)
     for (const auto& [today, rows] : {std::pair(monday + 4, 3), {monday + 7, 4}}) {
         suite.config.Files123Date = today;
         CRows weeks = weeksOf({101, 102, 103});
-        EXPECT_TRUE(scanner::addLiveWeek(weeks, stock, suite));
+        EXPECT_TRUE(scanner::addLiveRow(weeks, interval::weekly, stock, suite));
         EXPECT_EQ(weeks.Count(), rows);
         EXPECT_EQ(newest(weeks), (std::array{101., 110., 95., 105., stock.wVolume()}));
         CRows days = weeksOf({101, 102, 103});
-        EXPECT_TRUE(scanner::addLiveDay(days, stock, suite));
+        EXPECT_TRUE(scanner::addLiveRow(days, interval::daily, stock, suite));
         EXPECT_EQ(newest(days), (std::array{102., 107., 99., 105., 3.}));
     }
 }

@@ -210,7 +210,7 @@ TEST_F(BeforeTheBell, TheCallTrackerSaysAfterItThatItsPricesAreOld)
     CRows weeks(stocks.market());
     weeks.tp.SetBuildParameters();
     weeks.Load(path(stock.iName, interval::weekly), 100, 100, CRows::Profile::calls);
-    ASSERT_TRUE(addLiveWeek(weeks, stock, own, CRows::Profile::calls));
+    ASSERT_TRUE(addLiveRow(weeks, interval::weekly, stock, own, CRows::Profile::calls));
     EXPECT_EQ(stock.iwCPPerc, weeks.Item(1).iCPPerc) << "The running week is in it.";
     expectOldUntilRefreshed(tracker, "mnuRefreshNiftyOnly");
 }

@@ -92,7 +92,7 @@ CRows CallRefresh::tableOf(const Script& stock, const dfile& file, int minutes) 
     if (table.Count() == 0)
         throw Error(errors::outOfRange, "There are no prices.");
     if (minutes >= interval::daily && m_hasRunningDay)
-        (minutes == interval::weekly ? addLiveWeek : addLiveDay)(table, stock, m_suite, profile);
+        addLiveRow(table, minutes, stock, m_suite, profile);
     table.CalcP();
     return table;
 }

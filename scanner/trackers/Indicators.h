@@ -6,11 +6,12 @@
 #include <string_view>
 
 #include "shared/pricefiles/tables/CRow.h"
+#include "shared/stock/Interval.h"
 #include "shared/stock/ScriptFields.h"
 
 namespace scanner {
 
-enum class Period { daily, weekly };
+enum class Period { daily = interval::daily, weekly = interval::weekly };
 
 struct Indicator {
     std::string_view word;       // in the names of tracking files; "-" is a separator of the menu

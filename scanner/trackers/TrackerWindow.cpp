@@ -32,12 +32,6 @@ void TrackerWindow::onUnload()
     m_tools.saveLayout();
 }
 
-void TrackerWindow::startWork(Task<void> work)
-{
-    if (!isWorking())
-        m_work.start(std::move(work));
-}
-
 desktop::MenuState TrackerWindow::whileIdle(std::function<bool()> checked) const
 {
     return {.checked = std::move(checked), .enabled = [this] { return !isWorking(); }};

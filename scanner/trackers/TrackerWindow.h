@@ -25,7 +25,7 @@ protected:
     void onUnload() override;
 
     /// Does nothing while other work runs.
-    void startWork(Task<void> work);
+    void startWork(Task<void> work) { m_work.startIfIdle(std::move(work)); }
     /// For the menu lines that start some.
     desktop::MenuState whileIdle(std::function<bool()> checked = {}) const;
 

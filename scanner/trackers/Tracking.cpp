@@ -12,7 +12,6 @@ namespace scanner {
 
 namespace {
 
-constexpr std::string_view fileMark = "Tracking-";
 constexpr std::size_t firstDay = 3; // among headers and fields
 constexpr std::size_t fieldCount = firstDay + Track::length;
 constexpr int usualRows = 40;
@@ -67,20 +66,19 @@ Task<void> Tracking::compute(std::function<bool(const Script&)> wanted, Show sho
     failures =
         co_await loop.run("Loading Track: ", [this](Script& stock, dfile& file) { return RefreshScript(stock, file); });
     auto tracks = std::exchange(m_tracks, known); // Those from old files are not kept.
-    co_await loop.requireNewest(m_period == Period::weekly ? interval::weekly : interval::daily);
+    co_await loop.requireNewest(int(m_period));
     m_tracks = std::move(tracks);
 }
 
 Task<void> Tracking::RefreshScript(const Script& stock, dfile& file)
 {
-    const bool weekly = m_period == Period::weekly;
-    const int minutes = weekly ? interval::weekly : interval::daily;
-    co_await file.Update(minutes);
+    const int interval = int(m_period);
+    co_await file.Update(interval);
 
     constexpr auto profile = CRows::Profile::averages;
     CRows table(m_scripts.market());
-    table.Load(file.FilePath(minutes), m_indicator.MAPeriod + usualRows, 0, profile);
-    (weekly ? addLiveWeek : addLiveDay)(table, stock, m_scripts.market().suite, profile);
+    table.Load(file.FilePath(interval), m_indicator.MAPeriod + usualRows, 0, profile);
+    addLiveRow(table, interval, stock, m_scripts.market().suite, profile);
     if (table.Count() < Track::length + rowsWithoutAverages)
         throw Error(errors::outOfRange, "Its history is too short.");
 
@@ -99,7 +97,7 @@ Task<void> Tracking::RefreshScript(const Script& stock, dfile& file)
 
 std::string Tracking::TrackingFilePath() const
 {
-    return m_config.fireDir() + std::string(fileMark) + std::string(m_indicator.word) +
+    return m_config.fireDir() + "Tracking-" + std::string(m_indicator.word) +
            (m_period == Period::weekly ? "-WEEKLY-" : "-DAILY-") + std::to_string(m_config.Files123Date) + ".txt";
 }
 
@@ -138,9 +136,7 @@ void Tracking::WriteTrackingFile() const
 
 void Tracking::clearFiles(const Configuration& config)
 {
-    for (const std::string& name : files::list(config.fireDir()))
-        if (text::contains(name, fileMark))
-            files::remove(config.fireDir() + name);
+    files::removeMatching(config.fireDir(), "*Tracking-*");
 }
 
 }

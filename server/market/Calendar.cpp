@@ -30,17 +30,11 @@ std::int64_t easter(int year)
     return text::days(text::moment(year, f / 31, f % 31 + 1));
 }
 
-bool weekend(std::int64_t day)
-{
-    const int weekday = text::weekday(text::fromDays(day));
-    return weekday == 1 || weekday == 7;
-}
-
 }
 
 std::string holiday(std::int64_t day)
 {
-    if (weekend(day))
+    if (text::isWeekend(day))
         return {};
     const Moment when = text::fromDays(day);
     for (const Holiday& one : holidays)
@@ -58,7 +52,7 @@ std::int64_t nextHoliday(std::int64_t day)
 
 bool trades(std::int64_t day)
 {
-    return !weekend(day) && holiday(day).empty();
+    return !text::isWeekend(day) && holiday(day).empty();
 }
 
 std::int64_t tradingDayFrom(std::int64_t day)

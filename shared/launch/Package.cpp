@@ -36,10 +36,9 @@ bool isSigned(std::string_view archive, std::string_view signature, std::string_
            EVP_DigestVerify(check.get(), bytesOf(signature), signature.size(), bytesOf(archive), archive.size()) == 1;
 }
 
-Task<std::string> download(Suite& suite, Package::Source source, std::string path)
+Task<std::string> download(Suite& suite, const Package::Source& source)
 {
-    co_await suite.request.GetTextInFile(source.address, source.query, path, source.seconds, {}, source.useBackAddress);
-    co_return files::readBytes(path);
+    return suite.request.GetFile(source.address, source.query, source.seconds, {}, source.useBackAddress);
 }
 
 }
@@ -74,11 +73,11 @@ Task<Package> Package::fetch(Suite& suite, Source source)
         source.address.erase(question);
     }
     Package package(suite);
-    const std::string archive = co_await download(suite, source, package.path("archive"));
+    const std::string archive = co_await download(suite, source);
     source.address += ".sig";
     std::string signature;
     try {
-        signature = co_await download(suite, source, package.path("signature"));
+        signature = co_await download(suite, source);
     } catch (const NoPage&) {
         throw refusal("The download's signature did not come");
     }

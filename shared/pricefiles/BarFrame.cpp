@@ -1,9 +1,6 @@
 #include "shared/pricefiles/BarFrame.h"
 
 #include <algorithm>
-#include <string>
-
-#include "platform/text/Error.h"
 
 std::int64_t BarFrame::dateAt(std::int64_t minute, const Configuration& config) const
 {
@@ -15,12 +12,4 @@ std::int64_t BarFrame::dateAt(std::int64_t minute, const Configuration& config) 
 bool isCharted(int interval)
 {
     return std::ranges::find(chartFrames, interval, &BarFrame::interval) != chartFrames.end();
-}
-
-const BarFrame& barFrame(int interval)
-{
-    const auto frame = std::ranges::find(barFrames, interval, &BarFrame::interval);
-    if (frame == std::end(barFrames))
-        throw Error(errors::invalidArgument, "There are no price files of interval " + std::to_string(interval));
-    return *frame;
 }

@@ -1,12 +1,13 @@
 #pragma once
-// The intervals of price files: their files, how their bars divide the market's day, and the minute by which a file, a
-// chart and a drawn line know each bar. Who lists intervals reads this table; their commands are in StockActions.h,
-// their menus in StockMenus.cpp, and what the price database calls them in the scanner's TimeFrames.h.
+// The intervals of price files: their files, how their bars divide the market's day, the minute by which a file, a
+// chart and a drawn line know each bar, and what the price database calls them. Who lists intervals reads this table;
+// their commands are in StockActions.h, their menus in StockMenus.cpp.
 
 #include <cstdint>
 #include <span>
 #include <string_view>
 
+#include "platform/text/Error.h"
 #include "shared/settings/Configuration.h"
 #include "shared/stock/Interval.h"
 
@@ -14,7 +15,10 @@ struct BarFrame {
     int interval; // of minutes: their number
     int toDate; // from a bar's beginning to its date. Bars of two minutes are dated in their middle, as the files have
                 // always had it.
-    std::string_view ending;            // of its files
+    std::string_view ending;            // of its files; also the key of their newest date in the database's ini file
+    std::string_view label;             // "5 MIN"
+    int number = 0;                     // in the scanner's commands
+    int settingsRow = 0;                // in the database's settings dialog, and at the end of its keys
     int Configuration::*days = nullptr; // that a new file of minutes reaches back; else one
     int shownDays = 1;                  // of them in a bar chart
 
@@ -25,12 +29,12 @@ struct BarFrame {
 
 // clang-format off
 inline constexpr BarFrame barFrames[] = {
-    {1,                1,  "1"},
-    {2,                1,  "2",  &Configuration::NumberOfDays2,  1},
-    {5,                5,  "5",  &Configuration::NumberOfDays5,  3},
-    {15,               15, "15", &Configuration::NumberOfDays15, 8},
-    {interval::daily,  0,  "doxa"},
-    {interval::weekly, 0,  "woxa"},
+    {1,                1,  "1",    "1 MIN"},
+    {2,                1,  "2",    "2 MIN",  5, 4, &Configuration::NumberOfDays2,  1},
+    {5,                5,  "5",    "5 MIN",  4, 3, &Configuration::NumberOfDays5,  3},
+    {15,               15, "15",   "15 MIN", 3, 2, &Configuration::NumberOfDays15, 8},
+    {interval::daily,  0,  "doxa", "Daily",  1, 1},
+    {interval::weekly, 0,  "woxa", "Weekly", 2, 0},
 };
 // clang-format on
 
@@ -39,4 +43,14 @@ inline constexpr std::span chartFrames = std::span(barFrames).subspan<1>();
 bool isCharted(int interval);
 
 /// An unknown interval is an error.
-const BarFrame& barFrame(int interval);
+constexpr const BarFrame& barFrame(int interval)
+{
+    for (const BarFrame& frame : barFrames)
+        if (frame.interval == interval)
+            return frame;
+    throw Error(errors::invalidArgument, "There are no price files of interval " + std::to_string(interval));
+}
+
+/// Those with charts in the order of their numbers, in which the scanner updates and builds them.
+inline constexpr BarFrame databaseFrames[] = {barFrame(interval::daily), barFrame(interval::weekly), barFrame(15),
+                                              barFrame(5), barFrame(2)};

@@ -1,8 +1,5 @@
 #include "shared/pricefiles/DataVersions.h"
 
-#include <algorithm>
-#include <unistd.h>
-
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
 #include "platform/text/Text.h"
@@ -33,20 +30,17 @@ Task<void> DataVersions::fetch()
 {
     Suite& suite = m_suite;
     m_askedFor = suite.config.DOxa123Date1;
-    const std::string fresh = path() + "." + std::to_string(getpid());
     try {
-        co_await suite.request.GetTextInFile(suite.config.FilesUrl() + "dbVersion.txt", "a=b", fresh, patience);
+        const std::string versions =
+            text::decode(co_await suite.request.GetFile(suite.config.FilesUrl() + "dbVersion.txt", "a=b", patience));
         // An error page would give every stock the default version, and so cost all others their files.
-        const auto isSettings = [](const std::string& section) { return text::equalNoCase(section, "Settings"); };
-        if (std::ranges::none_of(files::iniSections(fresh), isSettings))
+        if (!text::containsNoCase(versions, "[Settings]"))
             throw Error(errors::network, "the server's dbVersion.txt holds no versions");
-        files::writeIni(fresh, "Fetched", "For", std::to_string(m_askedFor));
-        files::move(fresh, path());
+        files::replace(path(), "[Fetched]\r\nFor=" + std::to_string(m_askedFor) + "\r\n" + versions);
         // Files without a version of their own are of this one, also when the server's default is another later.
         if (!files::readIni(suite.config.DBIniFile(), own, usual))
             files::writeIni(suite.config.DBIniFile(), own, usual, files::readIni(path(), "Settings", usual, "1000"));
     } catch (const Error& error) {
-        files::remove(fresh);
         suite.common.PostServerLog("Data versions - Error - " + error.description(), 3);
     }
 }

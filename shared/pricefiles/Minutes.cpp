@@ -118,26 +118,6 @@ Task<drows> dfile::GetOneMinRows(double days)
 
 // --- Files
 
-Task<void> dfile::Update15()
-{
-    return updateMinutes(15, Stored::keep);
-}
-
-Task<void> dfile::Update5()
-{
-    return updateMinutes(5, Stored::keep);
-}
-
-Task<void> dfile::Update2()
-{
-    return updateMinutes(2, Stored::keep);
-}
-
-Task<void> dfile::Update1()
-{
-    return updateMinutes(1, Stored::keep);
-}
-
 Task<std::optional<dRow>> dfile::UpdateLive(int minutes)
 {
     std::optional<dRow> running;

@@ -9,8 +9,7 @@ Task<void> CreateSENSEXFile(Suite& suite, int inDays)
 {
     const std::string path = suite.config.fireDir() + "^SENSEX.txt";
     try {
-        dfile file(suite);
-        file.iname("^SENSEX");
+        dfile file(suite, "^SENSEX");
         drows rows(suite);
         co_await file.RefreshGRows(rows, interval::daily, inDays);
         std::vector<std::string> lines{"Date,Open,High,Low,Close,Volume"};

@@ -1,10 +1,9 @@
 #include "shared/pricefiles/dfile.h"
 
-#include <QScopeGuard>
 #include <algorithm>
 #include <cerrno>
 #include <fstream>
-#include <unistd.h>
+#include <limits>
 
 #include "platform/files/Files.h"
 #include "platform/text/Lakh.h"
@@ -178,16 +177,6 @@ struct dfile::Table {
 constexpr dfile::Table dfile::daily{"doxa123", ".doxa", &Configuration::DOxa123Date1, 721, "UpdateDOxa", "UDOXA"};
 constexpr dfile::Table dfile::weekly{"woxa123", ".woxa", &Configuration::WOxa123Date1, 501, "UpdateWOxa", "UWOXA"};
 
-Task<void> dfile::UpdateDOxa(std::string row, std::int64_t priorDate)
-{
-    return update(daily, std::move(row), priorDate, Stored::keep);
-}
-
-Task<void> dfile::UpdateWOxa(std::string row, std::int64_t priorDate)
-{
-    return update(weekly, std::move(row), priorDate, Stored::keep);
-}
-
 Task<void> dfile::update(const Table& table, std::string row, std::int64_t priorDate, Stored stored)
 {
     const dfile file = *this; // This one may be at the next stock before the server has answered.
@@ -242,30 +231,17 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
 
 Task<bool> dfile::fetchHistory(std::string page, std::string query, std::string path) const
 {
-    const std::string fresh = path + "." + std::to_string(getpid()); // Other programs may fetch it too.
-    co_await m_suite.request.GetTextInFile(page, query, fresh, 60);
-    const auto tidy = qScopeGuard([&] { files::remove(fresh); });
-    const std::string text = files::readOrEmpty(fresh);
+    const std::string text = text::decode(co_await m_suite.request.GetFile(page, query));
     requireEnd(text);
     const std::optional<std::vector<std::string_view>> lines = priceLines(text);
     if (!lines)
         throw Error(errors::typeMismatch, notInOrder);
     if (!lines->empty()) // A stock that never traded has no history.
-        files::move(fresh, path);
+        files::replace(path, text);
     co_return !lines->empty();
 }
 
 // --- Their rows
-
-drows dfile::GetDOxaRows(std::string_view row) const
-{
-    return rowsWith(daily, row);
-}
-
-drows dfile::GetWOxaRows(std::string_view row) const
-{
-    return rowsWith(weekly, row);
-}
 
 drows dfile::rowsWith(const Table& table, std::string_view row) const
 {
@@ -277,16 +253,6 @@ drows dfile::rowsWith(const Table& table, std::string_view row) const
     if (rows.Count() == 0 || isLater(live.idate, rows.Item(1).idate))
         rows.Add(live, {}, 1);
     return rows;
-}
-
-drows dfile::GetDOxaRowsForBarChart(std::string_view row, int count) const
-{
-    return barChartRows(daily, row, count);
-}
-
-drows dfile::GetWOxaRowsForBarChart(std::string_view row, int count) const
-{
-    return barChartRows(weekly, row, count);
 }
 
 drows dfile::barChartRows(const Table& table, std::string_view row, int count) const
@@ -317,10 +283,7 @@ drows dfile::GetDOxaRowsFromDate(std::int64_t firstDay, std::int64_t lastDay) co
 drows dfile::GetDOxaRowsWithKey(std::int64_t firstDay) const
 {
     drows rows(m_suite);
-    if (!files::exists(FilePathDOxa()))
-        return rows;
-    PriceFile file(FilePathDOxa());
-    for (const dRow* row = file.next(); row && row->idate >= firstDay; row = file.next())
-        rows.Add(*row, "K" + std::to_string(row->idate));
+    for (const dRow& row : GetDOxaRowsFromDate(firstDay, std::numeric_limits<std::int64_t>::max()))
+        rows.Add(row, "K" + std::to_string(row.idate));
     return rows;
 }

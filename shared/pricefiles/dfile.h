@@ -2,8 +2,7 @@
 // One stock's price files in the price database, kept up to date from the maker's server (daily, weekly) and from the
 // public chart service (minutes):
 //
-//     dfile file(suite);
-//     file.iname("M&M");                               // and later the next stock
+//     dfile file(suite, "M&M");
 //     co_await file.Update(15);
 //     drows rows(suite);
 //     rows.LoadFileForChart(file.FilePath(15), 5);
@@ -15,7 +14,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "platform/events/Task.h"
 #include "platform/text/Error.h"
@@ -57,6 +55,7 @@ class dfile
 {
 public:
     explicit dfile(Suite& suite);
+    dfile(Suite& suite, const std::string& name) : dfile(suite) { iname(name); }
 
     /// Binds it to a stock, which the stock collection need not know, and makes the stock's folder. A name that would
     /// lead out of the price database is an error.
@@ -95,23 +94,29 @@ public:
 
     /// `row` is a newer row that the caller has, or empty. It is taken when the file ends with `priorDate`; the file
     /// stays as it is when it ends later than that.
-    Task<void> UpdateDOxa(std::string row, std::int64_t priorDate);
-    Task<void> UpdateWOxa(std::string row, std::int64_t priorDate);
-    Task<void> Update15();
-    Task<void> Update5();
-    Task<void> Update2();
-    Task<void> Update1();
+    Task<void> UpdateDOxa(std::string row, std::int64_t priorDate)
+    {
+        return update(daily, std::move(row), priorDate, Stored::keep);
+    }
+    Task<void> UpdateWOxa(std::string row, std::int64_t priorDate)
+    {
+        return update(weekly, std::move(row), priorDate, Stored::keep);
+    }
+    Task<void> Update15() { return updateMinutes(15, Stored::keep); }
+    Task<void> Update5() { return updateMinutes(5, Stored::keep); }
+    Task<void> Update2() { return updateMinutes(2, Stored::keep); }
+    Task<void> Update1() { return updateMinutes(1, Stored::keep); }
     /// Like Update, for 2, 5 or 15 minutes. Gives the running bar where the file didn't get it, if it has another one
     /// of that day.
     Task<std::optional<dRow>> UpdateLive(int minutes);
 
     // --- Daily and weekly rows. `row` is a live row, taken when it is newer than the file; it may be empty.
 
-    drows GetDOxaRows(std::string_view row) const; // newest first
-    drows GetWOxaRows(std::string_view row) const;
+    drows GetDOxaRows(std::string_view row) const { return rowsWith(daily, row); } // newest first
+    drows GetWOxaRows(std::string_view row) const { return rowsWith(weekly, row); }
     /// Oldest first, volumes in shares; at most `count` (0 is 500) with the live row.
-    drows GetDOxaRowsForBarChart(std::string_view row, int count) const;
-    drows GetWOxaRowsForBarChart(std::string_view row, int count) const;
+    drows GetDOxaRowsForBarChart(std::string_view row, int count) const { return barChartRows(daily, row, count); }
+    drows GetWOxaRowsForBarChart(std::string_view row, int count) const { return barChartRows(weekly, row, count); }
     drows GetDOxaRowsFromDate(std::int64_t firstDay, std::int64_t lastDay) const; // newest first
     drows GetDOxaRowsWithKey(std::int64_t firstDay) const;                        // the same; day 19723 is "K19723"
 

@@ -69,11 +69,6 @@ dRow& drows::Item(int position)
     return const_cast<dRow&>(std::as_const(*this).Item(position));
 }
 
-dRow& drows::Item(std::string_view key)
-{
-    return Item(positionOf(key));
-}
-
 int drows::positionOf(std::string_view key) const
 {
     const auto found = m_positions.find(key);
@@ -89,11 +84,6 @@ void drows::Remove(int position)
     std::erase_if(m_positions, [position](const auto& entry) { return entry.second == position; });
     for (auto& [key, at] : m_positions)
         at -= at > position ? 1 : 0;
-}
-
-void drows::Remove(std::string_view key)
-{
-    Remove(positionOf(key));
 }
 
 bool drows::IsClosed() const
@@ -113,14 +103,11 @@ void drows::RefreshOTime()
 
 // --- Price files
 
-void drows::take(std::vector<dRow> newestFirst, Order order)
+/// Puts a file's rows before those that are here, the oldest first.
+void drows::take(std::vector<dRow> newestFirst)
 {
     for (const dRow& row : newestFirst)
         count(row);
-    if (order == Order::newestFirst) {
-        m_rows.insert(m_rows.end(), newestFirst.begin(), newestFirst.end());
-        return;
-    }
     for (auto& [key, at] : m_positions)
         at += static_cast<int>(newestFirst.size());
     std::reverse(newestFirst.begin(), newestFirst.end());
@@ -142,7 +129,7 @@ bool drows::LoadFile(const std::string& path)
         m_suite->common.PostServerLog("wendle - dRows - LoadFile - Error - " + error.description(), 3);
         m_suite->common.PostServerLog("wendle - dRows - LoadFile - " + std::string(file ? file->line() : path), 3);
     }
-    take(std::move(rows), Order::oldestFirst);
+    take(std::move(rows));
     return whole;
 }
 
@@ -158,16 +145,14 @@ void drows::LoadFileForChart(const std::string& path, int days)
         day = row->day();
         rows.push_back(*row);
     }
-    take(std::move(rows), Order::oldestFirst);
+    take(std::move(rows));
 }
 
 void drows::LoadFileDWOxa(const std::string& path)
 {
-    std::vector<dRow> rows;
     PriceFile file(path);
     while (const dRow* row = file.next())
-        rows.push_back(*row);
-    take(std::move(rows), Order::newestFirst);
+        Add(*row);
 }
 
 void drows::LoadFileDWOxaForBarChart(const std::string& path, int lines)
@@ -180,7 +165,7 @@ try {
         if (static_cast<int>(rows.size()) == lines - 1)
             break;
     }
-    take(std::move(rows), Order::oldestFirst);
+    take(std::move(rows));
 } catch (const Error& error) {
     throw Error(errors::network, error.description());
 }

@@ -45,10 +45,10 @@ public:
     /// A row that isn't there is an error.
     dRow& Item(int position);
     const dRow& Item(int position) const;
-    dRow& Item(std::string_view key);
+    dRow& Item(std::string_view key) { return Item(positionOf(key)); }
     int Count() const { return static_cast<int>(m_rows.size()); }
     void Remove(int position);
-    void Remove(std::string_view key);
+    void Remove(std::string_view key) { Remove(positionOf(key)); }
     std::vector<dRow>::iterator begin() { return m_rows.begin(); }
     std::vector<dRow>::iterator end() { return m_rows.end(); }
     std::vector<dRow>::const_iterator begin() const { return m_rows.begin(); }
@@ -76,8 +76,7 @@ public:
     void RefreshOTime();
 
 private:
-    enum class Order { newestFirst, oldestFirst };
-    void take(std::vector<dRow> newestFirst, Order order);
+    void take(std::vector<dRow> newestFirst);
     void count(const dRow& row);
     int positionOf(std::string_view key) const;
 

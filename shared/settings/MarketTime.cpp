@@ -19,12 +19,6 @@ events::milliseconds aheadOfElapsed(const events::Clock& clock)
     return clock.now().time_since_epoch() - clock.elapsed();
 }
 
-bool isWeekend(std::int64_t day)
-{
-    const int weekday = text::weekday(text::fromDays(day));
-    return weekday == 1 || weekday == 7;
-}
-
 std::string windowIsOf(std::int64_t day)
 {
     return "Old prices: this window is of " + text::format(Configuration::GetDate(day), "DD-MM") + ".";
@@ -199,7 +193,7 @@ std::int64_t MarketTime::firstMinuteOfNextFiles() const
     if (start / 1440 > data)
         return start - filesBeforeOpen;
     std::int64_t next = data + 1;
-    while (isWeekend(next))
+    while (text::isWeekend(next))
         ++next;
     return next * 1440 + config.MARKET_OPEN_MINUTE - filesBeforeOpen;
 }

@@ -97,9 +97,9 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
     throw NoPage("Network Error", status);
 }
 
-/// Gives the reply's status; 0 without a reply.
-Task<int> Request::download(std::string address, std::string query, std::string path, int seconds, std::string header,
-                            bool logged)
+/// Without a reply its status is 0.
+Task<http::Reply> Request::download(std::string address, std::string query, int seconds, std::string header,
+                                    bool logged)
 {
     std::string page = address + "?" + query;
     http::Request request = withLogin(page + "&rnd=" + m_suite.config.GetRandom(), seconds);
@@ -110,28 +110,28 @@ Task<int> Request::download(std::string address, std::string query, std::string 
         reply = co_await m_client->send(request);
     } catch (const http::NoReply& error) {
         checkTrust(m_suite, error);
-        co_return error.why() == http::NoReply::Why::tooLarge ? tooLarge : 0;
+        reply.status = error.why() == http::NoReply::Why::tooLarge ? tooLarge : 0;
+        co_return reply;
     } catch (const Error&) {
-        co_return 0;
+        co_return reply;
     }
-    if (reply.status == 200)
-        files::replace(path, reply.bytes);
-    else if (logged)
+    if (reply.status != 200 && logged)
         requests::logRefusal(m_suite, page, reply);
-    co_return reply.status;
+    co_return reply;
 }
 
-Task<void> Request::GetTextInFile(std::string address, std::string query, std::string path, int seconds,
-                                  std::string header, bool useBackAddress)
+Task<std::string> Request::GetFile(std::string address, std::string query, int seconds, std::string header,
+                                   bool useBackAddress)
 {
     const Configuration& config = m_suite.config;
     int status = 0;
     std::string fault = "Service Error";
     try {
         for (int attempt = 1; attempt <= tries; ++attempt) {
-            status = co_await download(address, query, path, seconds, header, attempt == tries);
-            if (status == 200)
-                co_return;
+            http::Reply reply = co_await download(address, query, seconds, header, attempt == tries);
+            if (reply.status == 200)
+                co_return std::move(reply.bytes);
+            status = reply.status;
             co_await m_suite.common.WaitSeconds(1);
         }
     } catch (const Untrusted& error) {
@@ -139,11 +139,17 @@ Task<void> Request::GetTextInFile(std::string address, std::string query, std::s
     }
     if (useBackAddress && config.useBackUrl != 0 && !config.backUrl.empty()) {
         std::string original = requests::backQuery(address, query);
-        const int backStatus = co_await download(config.backUrl, original, path, seconds, header, false);
-        if (backStatus == 200)
-            co_return;
+        http::Reply reply = co_await download(config.backUrl, original, seconds, header, false);
+        if (reply.status == 200)
+            co_return std::move(reply.bytes);
     }
     throw NoPage(fault, status);
+}
+
+Task<void> Request::GetTextInFile(std::string address, std::string query, std::string path, int seconds,
+                                  std::string header, bool useBackAddress)
+{
+    files::replace(path, co_await GetFile(address, query, seconds, header, useBackAddress));
 }
 
 Task<void> Request::PostText(std::string address, std::string query)

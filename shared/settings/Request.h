@@ -56,9 +56,11 @@ public:
     /// `Configuration::RequestHeader`.
     Task<std::string> GetText(std::string address, std::string query = {}, int seconds = 10, std::string header = {});
 
-    /// Brings a page into a file, which is replaced only when the reply arrived whole. Two tries a second apart, then
-    /// the back address if that is allowed and set; then NoPage "Service Error". An empty reply is an empty file:
-    /// the caller judges what it got.
+    /// A file of the server, byte for byte. Two tries a second apart, then the back address if that is allowed and set;
+    /// then NoPage "Service Error". It may be empty: the caller judges what it got.
+    Task<std::string> GetFile(std::string address, std::string query, int seconds = 60, std::string header = {},
+                              bool useBackAddress = true);
+    /// The same into a file, which is replaced only when the reply arrived whole.
     Task<void> GetTextInFile(std::string address, std::string query, std::string path, int seconds = 60,
                              std::string header = {}, bool useBackAddress = true);
 
@@ -103,8 +105,7 @@ private:
     http::Request withLogin(std::string address, int seconds) const;
     http::Request form(std::string address, std::string body, int seconds) const;
     http::Request statement(const std::string& page, const std::string& data, int seconds) const;
-    Task<int> download(std::string address, std::string query, std::string path, int seconds, std::string header,
-                       bool logged);
+    Task<http::Reply> download(std::string address, std::string query, int seconds, std::string header, bool logged);
     Task<void> posted(http::Request request);
     Task<std::string> replyTo(http::Request request);
     Task<http::Reply> select(std::string statement, int database, Table table, int seconds);

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "platform/files/Files.h"
-#include "platform/text/Error.h"
 #include "platform/text/IsFlag.h"
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
@@ -24,30 +23,16 @@ struct Column {
     void (*write)(const Script& record, std::string& line);
 };
 
-void append(std::string& line, const std::string& value)
-{
-    line += value;
-}
-
-void append(std::string& line, double value)
-{
-    line += text::fromNumber(value);
-}
-
-void append(std::string& line, int value)
-{
-    line += text::fromNumber(value);
-}
-
-void append(std::string& line, bool value)
-{
-    line += value ? "-1" : "0";
-}
-
 template <auto field>
 void write(const Script& record, std::string& line)
 {
-    append(line, record.*field);
+    const auto& value = record.*field;
+    if constexpr (std::is_same_v<decltype(value), const std::string&>)
+        line += value;
+    else if constexpr (std::is_same_v<decltype(value), const bool&>)
+        line += value ? "-1" : "0";
+    else
+        line += text::fromNumber(value);
 }
 
 template <std::string S::*field>

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "platform/text/Error.h"
+#include "shared/stock/RelativeStrength.h"
 #include "shared/stock/Script.h"
 
 namespace {
@@ -99,11 +100,7 @@ double liveRSI(double ups, double downs, double change, double close)
     if (close <= 0 && ups <= 0 && downs <= 0)
         return 0; // No period behind it: like every figure that doesn't exist yet, and no strength of 100.
     (change >= 0 ? ups : downs) += std::fabs(change);
-    if (change >= 0 && downs <= 0)
-        return 100;
-    if (change < 0 && ups <= 0)
-        return 0;
-    return text::round2(100 - 100 / (ups / downs + 1));
+    return relativeStrength(ups, downs);
 }
 
 }

@@ -41,47 +41,34 @@ int indexNumber(std::string_view name)
 }
 
 /// The stocks that a list file names, separated by "|". Some lists write the exchange behind the name: "ACC.NS".
-class NameList
+std::unordered_set<std::string> namesIn(std::string_view list)
 {
-public:
-    explicit NameList(std::string text) : m_text(std::move(text))
-    {
-        std::string_view rest = m_text;
-        while (!rest.empty()) {
-            std::string_view name = rest.substr(0, rest.find_first_of("|\r\n"));
-            rest.remove_prefix(std::min(rest.size(), name.size() + 1));
-            m_names.insert(name);
-            if (name.ends_with(".NS"))
-                m_names.insert(name.substr(0, name.size() - 3));
-        }
+    std::unordered_set<std::string> names;
+    while (!list.empty()) {
+        std::string_view name = list.substr(0, list.find_first_of("|\r\n"));
+        list.remove_prefix(std::min(list.size(), name.size() + 1));
+        names.emplace(name);
+        if (name.ends_with(".NS"))
+            names.emplace(name.substr(0, name.size() - 3));
     }
-    NameList(const NameList&) = delete;
-
-    bool has(const std::string& name) const { return m_names.contains(name); }
-
-private:
-    const std::string m_text;
-    std::unordered_set<std::string_view> m_names;
-};
+    return names;
+}
 
 struct Memberships {
     explicit Memberships(const Configuration& config)
-        : futures(line(config, 1, builtInFutures)), nifty(line(config, 2, builtInFutures)),
-          banks(line(config, 3, builtInBanks)), favorites(favoritesOf(config))
+        : futures(namesIn(line(config, 1, builtInFutures))), nifty(namesIn(line(config, 2, builtInFutures))),
+          banks(namesIn(line(config, 3, builtInBanks))), favorites(namesIn(favoritesOf(config)))
     {
     }
 
     void mark(Script& record) const
     {
-        record.inFuture = futures.has(record.iName);
-        record.inNifty = nifty.has(record.iName);
-        record.inBank = banks.has(record.iName);
+        record.inFuture = futures.contains(record.iName);
+        record.inNifty = nifty.contains(record.iName);
+        record.inBank = banks.contains(record.iName);
     }
 
-    NameList futures;
-    NameList nifty;
-    NameList banks;
-    NameList favorites;
+    std::unordered_set<std::string> futures, nifty, banks, favorites;
 
 private:
     static std::string line(const Configuration& config, std::size_t index, std::string_view missing)
@@ -102,23 +89,12 @@ private:
 using Records = std::vector<std::unique_ptr<Script>>;
 using ByName = std::unordered_map<std::string_view, Script*, text::NoCaseHash, text::NoCaseEqual>;
 
-/// The lines of a data file. Percent signs in it say nothing.
-class DataFile
+/// Percent signs in a data file say nothing.
+std::vector<std::string_view> dataLines(std::string& file)
 {
-public:
-    explicit DataFile(std::string text) : m_text(std::move(text))
-    {
-        std::erase(m_text, '%');
-        m_lines = files::linesIn(m_text, files::EmptyLines::skip);
-    }
-    DataFile(const DataFile&) = delete;
-    auto begin() const { return m_lines.begin(); }
-    auto end() const { return m_lines.end(); }
-
-private:
-    std::string m_text;
-    std::vector<std::string_view> m_lines;
-};
+    std::erase(file, '%');
+    return files::linesIn(file, files::EmptyLines::skip);
+}
 
 std::string_view nameOf(std::string_view line)
 {
@@ -201,12 +177,13 @@ void complete(Records& records, const ByName& byName, const Configuration& confi
     const Memberships lists(config);
     for (const auto& record : records) {
         lists.mark(*record);
-        record->inFavorite = lists.favorites.has(record->iName);
+        record->inFavorite = lists.favorites.contains(record->iName);
         record->mControlID = indexNumber(record->iName);
         record->xOpenBrokenTime = static_cast<int>(config.ServerTime);
     }
 
-    for (std::string_view line : DataFile(files::readOrEmpty(weeklyFile))) {
+    std::string weekly = files::readOrEmpty(weeklyFile);
+    for (std::string_view line : dataLines(weekly)) {
         if (auto record = byName.find(nameOf(line)); record != byName.end())
             datafiles::readWeekly(*record->second, line);
     }
@@ -252,7 +229,7 @@ bool Scripts::LoadFiles(std::string StrDailyFile, std::string StrWeeklyFile, std
 
     Records records;
     ByName byName;
-    for (std::string_view line : DataFile(std::move(daily))) {
+    for (std::string_view line : dataLines(daily)) {
         std::string_view name = nameOf(line);
         if (name.empty() || byName.contains(name) || (!AnySpecificScript.empty() && name != AnySpecificScript))
             continue;

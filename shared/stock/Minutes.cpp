@@ -1,8 +1,6 @@
 // The stock record's day minute by minute: how it is filled, and the formula words that read it.
 
 #include <algorithm>
-#include <cmath>
-#include <functional>
 #include <limits>
 #include <utility>
 #include <vector>
@@ -153,7 +151,7 @@ int Script::minuteOf(int minute) const
     return minute < 0 ? std::max(1, m_currentMinute + minute + 1) : minute;
 }
 
-Script::Span Script::minuteRange(int first, int last) const
+ScriptHistory::Window Script::minuteRange(int first, int last) const
 {
     if (last == 0)
         last = first > 0 ? 1 : first < 0 ? -1 : 0;
@@ -169,41 +167,39 @@ double Script::Prices(int minute) const
 
 double Script::MaxPrices(int first, int last) const
 {
-    double highest = 0;
-    Span span = minuteRange(first, last);
-    for (int i = span.first; i <= span.last; ++i)
-        highest = std::max(highest, m_minutes[i].high);
-    return highest;
+    return m_minutes[extremeMinute(&Minute::high, 1, first, last)].high;
 }
 
 double Script::MinPrices(int first, int last) const
 {
-    double lowest = std::numeric_limits<double>::infinity();
-    Span span = minuteRange(first, last);
-    for (int i = span.first; i <= span.last; ++i) {
-        if (m_minutes[i].low > 0)
-            lowest = std::min(lowest, m_minutes[i].low);
-    }
-    return std::isfinite(lowest) ? lowest : 200000;
+    const int minute = extremeMinute(&Minute::low, -1, first, last);
+    return minute > 0 ? m_minutes[minute].low : 200000;
 }
 
-double Script::PriceAvg(int first, int last) const
+/// Over the minutes that have one.
+template <class Value>
+double Script::meanOfMinutes(Value Minute::*value, int first, int last) const
 {
     double sum = 0;
     int count = 0;
-    Span span = minuteRange(first, last);
+    Window span = minuteRange(first, last);
     for (int i = span.first; i <= span.last; ++i) {
-        if (m_minutes[i].close > 0) {
-            sum += m_minutes[i].close;
+        if (m_minutes[i].*value > 0) {
+            sum += static_cast<double>(m_minutes[i].*value);
             ++count;
         }
     }
     return count > 0 ? sum / count : 0;
 }
 
+double Script::PriceAvg(int first, int last) const
+{
+    return meanOfMinutes(&Minute::close, first, last);
+}
+
 double Script::PriceGainPerc(int first, int last) const
 {
-    Span span = minuteRange(first, last);
+    Window span = minuteRange(first, last);
     return Perc(m_minutes[span.last].close, m_minutes[span.first].close);
 }
 
@@ -216,7 +212,7 @@ std::int64_t Script::Vol(int minute) const
 std::int64_t Script::VolSum(int first, int last) const
 {
     std::int64_t sum = 0;
-    Span span = minuteRange(first, last);
+    Window span = minuteRange(first, last);
     for (int i = span.first; i <= span.last; ++i)
         sum += m_minutes[i].volume;
     return sum;
@@ -225,7 +221,7 @@ std::int64_t Script::VolSum(int first, int last) const
 std::int64_t Script::MaxVol(int first, int last) const
 {
     std::int64_t largest = 0;
-    Span span = minuteRange(first, last);
+    Window span = minuteRange(first, last);
     for (int i = span.first; i <= span.last; ++i)
         largest = std::max(largest, m_minutes[i].volume);
     return largest;
@@ -233,16 +229,7 @@ std::int64_t Script::MaxVol(int first, int last) const
 
 std::int64_t Script::VolAvg(int first, int last) const
 {
-    double sum = 0;
-    int count = 0;
-    Span span = minuteRange(first, last);
-    for (int i = span.first; i <= span.last; ++i) {
-        if (m_minutes[i].volume > 0) {
-            sum += static_cast<double>(m_minutes[i].volume);
-            ++count;
-        }
-    }
-    return count > 0 ? text::whole(sum / count) : 0;
+    return text::whole(meanOfMinutes(&Minute::volume, first, last));
 }
 
 double Script::VolGainPerc(int minute) const
@@ -252,46 +239,15 @@ double Script::VolGainPerc(int minute) const
 
 // The minutes of the span whose value compares so with the minute before. A minute without a price, before a late start
 // or still to come, has neither risen nor fallen, and the next one has nothing to be compared with.
-template <class Compare>
-int Script::countMinutes(double Minute::*value, int first, int last, Compare compare) const
+int Script::countMinutes(double Minute::*value, Move move, int first, int last) const
 {
-    Span span = minuteRange(first, last);
+    Window span = minuteRange(first, last);
     int count = 0;
     for (int i = span.first == 1 ? 2 : span.first; i <= span.last; ++i) {
         const double now = m_minutes[i].*value;
         const double before = m_minutes[i - 1].*value;
-        if (now > 0 && before > 0 && compare(now, before))
+        if (now > 0 && before > 0 && (now > before) == (move == Move::higher))
             ++count;
     }
     return count;
-}
-
-int Script::HigherHigh(int first, int last) const
-{
-    return countMinutes(&Minute::high, first, last, std::greater());
-}
-
-int Script::HigherLow(int first, int last) const
-{
-    return countMinutes(&Minute::low, first, last, std::greater());
-}
-
-int Script::HigherClose(int first, int last) const
-{
-    return countMinutes(&Minute::close, first, last, std::greater());
-}
-
-int Script::LowerHigh(int first, int last) const
-{
-    return countMinutes(&Minute::high, first, last, std::less_equal());
-}
-
-int Script::LowerLow(int first, int last) const
-{
-    return countMinutes(&Minute::low, first, last, std::less_equal());
-}
-
-int Script::LowerClose(int first, int last) const
-{
-    return countMinutes(&Minute::close, first, last, std::less_equal());
 }

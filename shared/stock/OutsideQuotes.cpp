@@ -20,30 +20,6 @@ std::string priceText(double price)
 
 }
 
-std::string_view replyValue(std::string_view reply, std::string_view key)
-{
-    for (std::size_t place = reply.find(key); place != std::string_view::npos; place = reply.find(key, place + 1)) {
-        std::string_view rest = reply.substr(place + key.size());
-        // "High" is not the end of "FiftyTwoWeekHigh".
-        bool whole = place == 0 || !std::isalnum(static_cast<unsigned char>(reply[place - 1]));
-        if (whole && rest.starts_with(':'))
-            return rest.substr(1, rest.find_first_of(",}") - 1);
-    }
-    return {};
-}
-
-double rounded(std::string_view reply, std::string_view key)
-{
-    return text::round2(text::leadingNumber(replyValue(reply, key)));
-}
-
-std::string without(std::string reply, std::initializer_list<std::string_view> parts)
-{
-    for (std::string_view part : parts)
-        reply = text::replace(reply, part, "");
-    return reply;
-}
-
 Day readDay(std::string_view reply)
 {
     const ChartReply chart(reply);

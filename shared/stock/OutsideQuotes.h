@@ -2,7 +2,6 @@
 // Quotes of outside services, apart from any stock record: how their replies are read, and the entry of the join file
 // by which all programs share one request in six seconds.
 
-#include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,12 +14,6 @@ namespace quotes {
 enum Source { yahooSummary = 1, indexOrRediff = 2, yahooChart = 3, google = 4, index = 11 };
 
 // --- Replies
-
-/// What stands behind a key of a reply, up to the next comma or bracket; empty when the key isn't there.
-std::string_view replyValue(std::string_view reply, std::string_view key);
-/// The same as a price, with two decimals; 0 when there is none.
-double rounded(std::string_view reply, std::string_view key);
-std::string without(std::string reply, std::initializer_list<std::string_view> parts);
 
 inline constexpr const char* dayQuery = "range=1d&interval=1d";
 

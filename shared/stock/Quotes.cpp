@@ -9,11 +9,33 @@
 #include "shared/stock/Script.h"
 #include "shared/stock/TradedFigures.h"
 
-using quotes::replyValue;
-using quotes::rounded;
-using quotes::without;
-
 namespace {
+
+/// What stands behind a key of a reply, up to the next comma or bracket; empty when the key isn't there.
+std::string_view replyValue(std::string_view reply, std::string_view key)
+{
+    for (std::size_t place = reply.find(key); place != std::string_view::npos; place = reply.find(key, place + 1)) {
+        std::string_view rest = reply.substr(place + key.size());
+        // "High" is not the end of "FiftyTwoWeekHigh".
+        bool whole = place == 0 || !std::isalnum(static_cast<unsigned char>(reply[place - 1]));
+        if (whole && rest.starts_with(':'))
+            return rest.substr(1, rest.find_first_of(",}") - 1);
+    }
+    return {};
+}
+
+/// The same as a price, with two decimals; 0 when there is none.
+double rounded(std::string_view reply, std::string_view key)
+{
+    return text::round2(text::leadingNumber(replyValue(reply, key)));
+}
+
+std::string without(std::string reply, std::initializer_list<std::string_view> parts)
+{
+    for (std::string_view part : parts)
+        reply = text::replace(reply, part, "");
+    return reply;
+}
 
 /// A whole text as a number, which may have separators between its thousands.
 double strictPrice(std::string_view text)
@@ -125,6 +147,17 @@ void Script::writeQuoteCache() const
     quotes::writeShared(suite.config.JoinFile(), iName, suite.clock.now(), {dOpen, dHigh, dLow, Price, dVolume});
 }
 
+/// False when there is no price.
+bool Script::takeQuote(double price, double high, double low)
+{
+    if (price <= 0)
+        return false;
+    Price = price;
+    HighPrice(high);
+    LowPrice(low);
+    return true;
+}
+
 Task<bool> Script::UpdateIndexMC()
 {
     Suite& suite = m_market->suite;
@@ -133,14 +166,8 @@ Task<bool> Script::UpdateIndexMC()
     if (answer.size() <= 50)
         co_return false;
     QuotedReply reply(answer);
-    double price = reply.price(27);
-    double high = reply.price(47);
-    double low = reply.price(51);
-    if (price <= 0)
+    if (!takeQuote(reply.price(27), reply.price(47), reply.price(51)))
         co_return false;
-    Price = price;
-    HighPrice(high);
-    LowPrice(low);
     RefreshPrOPerc();
     co_return true;
 }
@@ -186,16 +213,10 @@ Task<bool> Script::readFinanceQuote()
     if (answer.empty())
         co_return false;
     QuotedReply reply(answer);
-    double price = reply.price(3);
-    double high = reply.price(19);
-    double low = reply.price(23);
     bool millions = text::contains(reply.piece(27), "M");
     double volume = millions ? text::leadingNumber(reply.piece(27)) * 1000000 : reply.price(27);
-    if (price <= 0)
+    if (!takeQuote(reply.price(3), reply.price(19), reply.price(23)))
         co_return false;
-    Price = price;
-    HighPrice(high);
-    LowPrice(low);
     ActualVolume = volume;
     dVolume = wtVolume = volume / text::lakh;
     RefreshPrOPerc();
@@ -239,19 +260,13 @@ Task<bool> Script::UpdateFromRediffMoney()
     if (reply.size() <= 50)
         co_return false;
     auto number = [&reply](std::string_view key) { return text::strictNumber(replyValue(reply, key)); };
-    double price = number("LastTradedPrice");
-    double high = number("High");
-    double low = number("Low");
     double volume = number("Volume");
     double close = number("PrevClose");
     double change = number("Change");
     double yearHigh = number("FiftyTwoWeekHigh");
     double yearLow = number("FiftyTwoWeekLow");
-    if (price <= 0)
+    if (!takeQuote(number("LastTradedPrice"), number("High"), number("Low")))
         co_return false;
-    Price = price;
-    HighPrice(high);
-    LowPrice(low);
     ActualVolume = volume;
     dVolume = wtVolume = volume / text::lakh;
     dClose = close;
@@ -271,36 +286,36 @@ Task<bool> Script::UpdateUsingYahooV11()
     std::string reply =
         co_await suite.request.GetText(suite.config.setting(defaults::YahooSummary) + YahooName, "modules=price", 10);
     reply = without(text::replace(without(reply, {"\""}), "null", "0"), {"{raw:"});
-    double open = rounded(reply, "regularMarketOpen");
-    double high = rounded(reply, "regularMarketDayHigh");
-    double low = rounded(reply, "regularMarketDayLow");
-    double price = rounded(reply, "regularMarketPrice");
-    double close = rounded(reply, "regularMarketPreviousClose");
-    double volume = text::leadingNumber(replyValue(reply, "regularMarketVolume"));
+    quotes::Day day{.symbol = std::string(replyValue(reply, "symbol")),
+                    .open = rounded(reply, "regularMarketOpen"),
+                    .high = rounded(reply, "regularMarketDayHigh"),
+                    .low = rounded(reply, "regularMarketDayLow"),
+                    .price = rounded(reply, "regularMarketPrice"),
+                    .close = rounded(reply, "regularMarketPreviousClose"),
+                    .shares = text::leadingNumber(replyValue(reply, "regularMarketVolume"))};
     if (replyValue(reply, "marketState") == "PREPRE") {
         // Before the new day begins, the service still shows the last day's trade.
-        close = price;
-        high = low = price = open;
-        volume = 0;
+        day.close = day.price;
+        day.high = day.low = day.price = day.open;
+        day.shares = 0;
     }
-    if (open == 0 && high == 0 && low == 0)
+    if (day.open == 0 && day.high == 0 && day.low == 0)
         co_return false; // It knows the last day's price only.
-    co_return takeYahooQuote(replyValue(reply, "symbol"), {open, high, low, price, close, volume});
+    co_return takeYahooQuote(day);
 }
 
 Task<bool> Script::UpdateUsingYahooChartData()
 {
     Suite& suite = m_market->suite;
     YahooName = suite.common.GetYahooSymbol(iName);
-    const quotes::Day day =
-        quotes::readDay(co_await suite.request.GetText(suite.config.YahooChartUrl + YahooName, quotes::dayQuery, 10));
-    co_return takeYahooQuote(day.symbol, {day.open, day.high, day.low, day.price, day.close, day.shares});
+    co_return takeYahooQuote(
+        quotes::readDay(co_await suite.request.GetText(suite.config.YahooChartUrl + YahooName, quotes::dayQuery, 10)));
 }
 
-bool Script::takeYahooQuote(std::string_view symbol, const YahooQuote& quote)
+bool Script::takeYahooQuote(const quotes::Day& quote)
 {
     // YahooName is written for an address; the reply has a plain "&".
-    if (quote.price <= 0 || (symbol != iName + ".NS" && text::replace(symbol, "&", "%26") != YahooName))
+    if (quote.price <= 0 || (quote.symbol != iName + ".NS" && text::replace(quote.symbol, "&", "%26") != YahooName))
         return false;
     // A reply without a bar has a price and little else: what it doesn't tell stays.
     const auto take = [](double& field, double value) { field = value > 0 ? value : field; };
@@ -309,8 +324,8 @@ bool Script::takeYahooQuote(std::string_view symbol, const YahooQuote& quote)
     take(dLow, quote.low);
     take(dClose, quote.close);
     Price = quote.price;
-    if (quote.open > 0 || quote.volume > 0)
-        dVolume = quote.volume / text::lakh;
+    if (quote.open > 0 || quote.shares > 0)
+        dVolume = quote.shares / text::lakh;
     RefreshPrOPerc();
     return true;
 }

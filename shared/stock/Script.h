@@ -15,6 +15,10 @@
 #include "shared/stock/MinuteSeries.h"
 #include "shared/stock/history/ScriptHistory.h"
 
+namespace quotes {
+struct Day;
+}
+
 class Script : public ScriptHistory
 {
 public:
@@ -88,12 +92,12 @@ public:
     std::int64_t MaxVol(int first, int last) const;
     std::int64_t VolAvg(int first, int last) const;
     double VolGainPerc(int minute) const;
-    int HigherHigh(int first, int last) const; // minutes above the one before
-    int HigherLow(int first, int last) const;
-    int HigherClose(int first, int last) const;
-    int LowerHigh(int first, int last) const; // at or below it
-    int LowerLow(int first, int last) const;
-    int LowerClose(int first, int last) const;
+    /// Minutes above the one before, or at or below it: "HigherHigh", "LowerClose".
+    template <double Minute::*value, Move move>
+    int minuteMoves(int first, int last) const
+    {
+        return countMinutes(value, move, first, last);
+    }
     int xLTT() const; // the end of the current minute as a minute number of the clock
     int LTT() const;  // and as a clock time
 
@@ -108,27 +112,28 @@ public:
     double LTP() const { return dLTP != 0 ? dLTP : Price; }
 
     double Diff(double a, double b) const; // by how many percent the larger exceeds the smaller
-    bool PriceNear(double level, double range) const;
+    bool PriceNear(double level, double range) const { return Diff(Price, level) < range; }
     int HighTime(int first, int last) const; // clock times; of the day's high when both are 0
     int LowTime(int first, int last) const;
     int OpenCrossTime() const;
     std::string BPCrossTime() const;
     std::string SPCrossTime() const;
-    int DiffHighLowTime() const;
+    int DiffHighLowTime() const { return std::abs(xHighTime - xLowTime); }
     int TimeNow() const;
-    bool HighMadeInLast(int minutes) const;
-    bool LowMadeInLast(int minutes) const;
-    bool DVC(int percent) const; // the day's volume has just crossed it, as a percentage of the last day's
-    bool WVC(int percent) const;
-    bool JCN(double level) const; // the price has just crossed it upwards
-    bool JCS(double level) const; // downwards
+    bool HighMadeInLast(int minutes) const { return madeInLast(HighTime(0, 0), minutes); }
+    bool LowMadeInLast(int minutes) const { return madeInLast(LowTime(0, 0), minutes); }
+    /// The day's volume has just crossed it, as a percentage of the last day's; then the week's.
+    bool DVC(int percent) const { return xdLDVPerc < percent && percent <= dLDVPerc; }
+    bool WVC(int percent) const { return xwLDVPerc < percent && percent <= wLDVPerc; }
+    bool JCN(double level) const { return xPrice < level && level <= Price; } // the price has just crossed it upwards
+    bool JCS(double level) const { return xPrice > level && level >= Price; } // downwards
     bool CROSS(double level) const { return JCN(level) || JCS(level); }
-    bool dInBuy() const;
-    bool dInSell() const;
-    bool InBuy() const;
-    bool InSell() const;
-    bool wInBuy() const;
-    bool wInSell() const;
+    bool dInBuy() const { return dCall == "Sell" && dCCP > 0 && dCCPPerc >= 0; }
+    bool dInSell() const { return dCall == "Buy" && dCCP > 0 && dCCPPerc <= 0; }
+    bool InBuy() const { return dCall == "Sell" && dCCPPerc > 0; }
+    bool InSell() const { return dCall == "Buy" && dCCPPerc < 0; }
+    bool wInBuy() const { return wCall == "Sell" && wCCPPerc > 0; }
+    bool wInSell() const { return wCall == "Buy" && wCCPPerc < 0; }
     bool BuyConf() const;
     bool SellConf() const;
     bool wBuyConf() const;
@@ -142,15 +147,11 @@ public:
     bool ScriptExists(std::string_view formula, int d1, int d2, bool AllExists) const;
 
 private:
-    struct Span {
-        int first;
-        int last;
-    };
     int minuteOf(int minute) const;
-    Span minuteRange(int first, int last) const;
-    template <class Compare>
-    int countMinutes(double Minute::*value, int first, int last, Compare compare) const;
-
+    Window minuteRange(int first, int last) const;
+    template <class Value>
+    double meanOfMinutes(Value Minute::*value, int first, int last) const;
+    int countMinutes(double Minute::*value, Move move, int first, int last) const;
     int extremeMinute(double Minute::*value, int side, int first, int last) const;
     bool madeInLast(int time, int minutes) const;
 
@@ -161,15 +162,8 @@ private:
     Task<bool> readWorldQuote();
     bool readQuoteCache();
     void writeQuoteCache() const;
-    struct YahooQuote {
-        double open;
-        double high;
-        double low;
-        double price;
-        double close;  // of the last day
-        double volume; // in shares
-    };
-    bool takeYahooQuote(std::string_view symbol, const YahooQuote& quote);
+    bool takeQuote(double price, double high, double low);
+    bool takeYahooQuote(const quotes::Day& quote);
 
     const Market* m_market; // a pointer, since records are moved over older ones
     MinuteSeries m_minutes;

@@ -4,7 +4,6 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
-#include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/language/Formulas.h"
 
@@ -54,16 +53,6 @@ std::string Scripts::ScriptNames() const
     if (!key.empty())
         m_byName.emplace(key, &record);
     return record;
-}
-
-void Scripts::Remove(std::string_view name)
-{
-    remove(Item(name));
-}
-
-void Scripts::Remove(int position)
-{
-    remove(Item(position));
 }
 
 void Scripts::remove(::Script& record)

@@ -37,8 +37,8 @@ public:
 
     /// An empty key adds a record that is found only by its position. A key that is there already is an error.
     ::Script& Add(std::string_view name, std::string_view key);
-    void Remove(std::string_view name);
-    void Remove(int position);
+    void Remove(std::string_view name) { remove(Item(name)); }
+    void Remove(int position) { remove(Item(position)); }
 
     class Iterator
     {

@@ -89,8 +89,7 @@ int clockTime(std::int64_t minutes)
 
 std::string clockText(std::int64_t minutes)
 {
-    return text::format(clockTime(minutes) / 100, text::Pattern::twoDigits) +
-           text::format(clockTime(minutes) % 100, text::Pattern::twoDigits);
+    return text::format(text::fromMinutes(minutes), "hhnn");
 }
 
 }
@@ -191,20 +190,18 @@ double Script::Diff(double a, double b) const
     return (std::max(a, b) / std::min(a, b) - 1) * 100;
 }
 
-bool Script::PriceNear(double level, double range) const
-{
-    return Diff(Price, level) < range;
-}
-
 // The first minute of the span with the highest high, or the lowest low; 0 when nothing was traded.
 int Script::extremeMinute(double Minute::*value, int side, int first, int last) const
 {
-    Span span = minuteRange(first, last);
+    Window span = minuteRange(first, last);
     int found = 0;
+    double best = 0;
     for (int i = std::max(span.first, 1); i <= span.last; ++i) {
-        double candidate = m_minutes[i].*value;
-        if (candidate > 0 && (found == 0 || side * candidate > side * (m_minutes[found].*value)))
+        const double candidate = m_minutes[i].*value;
+        if (candidate > 0 && (found == 0 || side * candidate > side * best)) {
             found = i;
+            best = candidate;
+        }
     }
     return found;
 }
@@ -238,11 +235,6 @@ std::string Script::SPCrossTime() const
     return clockText(xSPCrossTime);
 }
 
-int Script::DiffHighLowTime() const
-{
-    return std::abs(xHighTime - xLowTime);
-}
-
 int Script::TimeNow() const
 {
     return clockTime(text::minutes(m_market->suite.clock.now()));
@@ -269,66 +261,6 @@ bool Script::madeInLast(int time, int minutes) const
     int now = running ? std::min(clockTime(config.ServerTime), closeOfMarket) : closeOfMarket;
     std::int64_t limit = now / 100 * 60 + now % 100 - std::int64_t(minutes);
     return time >= clockTime(std::clamp<std::int64_t>(limit, 0, 1439));
-}
-
-bool Script::HighMadeInLast(int minutes) const
-{
-    return madeInLast(HighTime(0, 0), minutes);
-}
-
-bool Script::LowMadeInLast(int minutes) const
-{
-    return madeInLast(LowTime(0, 0), minutes);
-}
-
-bool Script::DVC(int percent) const
-{
-    return xdLDVPerc < percent && percent <= dLDVPerc;
-}
-
-bool Script::WVC(int percent) const
-{
-    return xwLDVPerc < percent && percent <= wLDVPerc;
-}
-
-bool Script::JCN(double level) const
-{
-    return xPrice < level && level <= Price;
-}
-
-bool Script::JCS(double level) const
-{
-    return xPrice > level && level >= Price;
-}
-
-bool Script::dInBuy() const
-{
-    return dCall == "Sell" && dCCP > 0 && dCCPPerc >= 0;
-}
-
-bool Script::dInSell() const
-{
-    return dCall == "Buy" && dCCP > 0 && dCCPPerc <= 0;
-}
-
-bool Script::InBuy() const
-{
-    return dCall == "Sell" && dCCPPerc > 0;
-}
-
-bool Script::InSell() const
-{
-    return dCall == "Buy" && dCCPPerc < 0;
-}
-
-bool Script::wInBuy() const
-{
-    return wCall == "Sell" && wCCPPerc > 0;
-}
-
-bool Script::wInSell() const
-{
-    return wCall == "Buy" && wCCPPerc < 0;
 }
 
 bool Script::BuyConf() const

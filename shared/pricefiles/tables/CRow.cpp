@@ -101,11 +101,6 @@ void CRow::setBar(const dRow& bar)
     ivolume = bar.ivolume;
 }
 
-double CRow::iHLPerc() const
-{
-    return std::abs(Perc(ilow, ihigh));
-}
-
 double CRow::Perc(double value, double level)
 {
     if (!(value > 0 && level > 0))

@@ -1,6 +1,7 @@
 #pragma once
 // One row of a chart table: a bar with its indicators.
 
+#include <cmath>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -70,7 +71,10 @@ struct CRow {
     {
         return Perc(ihigh, iopen);
     }
-    double iHLPerc() const; // always positive
+    double iHLPerc() const // always positive
+    {
+        return std::abs(Perc(ilow, ihigh));
+    }
     /// By how many percent the first stands above the second, not rounded; 0 where either isn't positive.
     static double Perc(double value, double level);
 

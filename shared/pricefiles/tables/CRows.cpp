@@ -4,15 +4,9 @@
 
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
-#include "platform/text/Perc.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"
 #include "shared/stock/language/Formulas.h"
-
-CRow& CRows::Add(int position)
-{
-    return position == 1 ? m_rows.emplace_front() : m_rows.emplace_back();
-}
 
 const CRow& CRows::Item(int position) const
 {
@@ -30,11 +24,6 @@ void CRows::Remove(int position)
 {
     Item(position);
     m_rows.erase(m_rows.begin() + position - 1);
-}
-
-double CRows::Perc(double value, double level)
-{
-    return text::Perc(value, level);
 }
 
 void CRows::CalcP()

@@ -12,6 +12,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/text/Perc.h"
 #include "shared/pricefiles/tables/CRow.h"
 #include "shared/pricefiles/tables/ScanCodes.h"
 #include "shared/pricefiles/tables/ScanScript.h"
@@ -31,7 +32,7 @@ public:
     // --- Rows. One that isn't there is an error with the number errors::outOfRange.
 
     /// A new row: the newest for position 1, else the oldest. References to other rows stay good.
-    ::CRow& Add(int position);
+    ::CRow& Add(int position) { return position == 1 ? m_rows.emplace_front() : m_rows.emplace_back(); }
     int Count() const { return static_cast<int>(m_rows.size()); }
     const ::CRow& Item(int position) const;
     ::CRow& Item(int position);
@@ -64,14 +65,19 @@ public:
 
     // These add the rows of a price file that are newer than the table's, at most the newest `rows`: where there are
     // more, the table gets a hole. A missing file is an error.
-    void LoadFile(const std::string& path, int rows, bool bNotify = false);
-    void LoadFile2(const std::string& path, int rows); // Profile::averages
-    void LoadFile3(const std::string& path, int rows); // Profile::calls
+    void LoadFile(const std::string& path, int rows, bool bNotify = false)
+    {
+        loadNewer(path, rows, Profile::full, bNotify);
+    }
+    void LoadFile2(const std::string& path, int rows) { loadNewer(path, rows, Profile::averages, false); }
+    void LoadFile3(const std::string& path, int rows) { loadNewer(path, rows, Profile::calls, false); }
 
-    // These add one line of a price file as the newest row, whatever its date: today's live row.
-    void LoadRow(std::string_view line);
-    void LoadRow2(std::string_view line); // Profile::averages
-    void LoadRow3(std::string_view line); // Profile::calls
+    /// Adds a bar as the newest row, whatever its date, and computes it.
+    void add(const dRow& bar, Profile profile = Profile::full, bool bNotify = false);
+    // The same with a line of a price file: today's live row.
+    void LoadRow(std::string_view line) { add(dRow::strict(line)); }
+    void LoadRow2(std::string_view line) { add(dRow::strict(line), Profile::averages); }
+    void LoadRow3(std::string_view line) { add(dRow::strict(line), Profile::calls); }
 
     /// Adds the newest rows of a cache file as they stand there. A damaged cache, or one of another data version, is
     /// deleted and gives none; nor does a missing one.
@@ -113,12 +119,10 @@ public:
     bool ExecuteSQL(const std::string& formula) const;
 
     /// By how many percent the first stands above the second, to two decimals; 0 where either isn't positive.
-    static double Perc(double value, double level);
+    static double Perc(double value, double level) { return text::Perc(value, level); }
 
 private:
     int partsOfRow(int rows) const;
-    void compute(::CRow& row, Profile profile, bool notify);
-    void add(const dRow& bar, Profile profile, bool notify);
     void loadNewer(const std::string& path, int rows, Profile profile, bool notify);
     bool takeCache(const std::string& priceFile, int rows, int cachedRows);
     bool keepRowsOf(const std::string& priceFile, int mostNewer);

@@ -6,6 +6,7 @@
 
 #include "platform/text/Numbers.h"
 #include "shared/pricefiles/tables/CRows.h"
+#include "shared/stock/RelativeStrength.h"
 
 using text::round2;
 
@@ -159,7 +160,7 @@ void Pivots(CRow& row, const CRow& before)
     row.iS2Perc = CRows::Perc(row.iclose, row.iS2);
 }
 
-/// What rose against what fell: 0 when nothing rose, 100 when nothing fell.
+/// What rose against what fell.
 class Strength
 {
 public:
@@ -171,7 +172,7 @@ public:
         m_rise += change > noise ? change * weight : 0;
         m_fall += change < -noise ? -change * weight : 0;
     }
-    double value() const { return m_fall == 0 ? 100 : round2(100 - 100 / (m_rise / m_fall + 1)); }
+    double value() const { return relativeStrength(m_rise, m_fall); }
 
 private:
     double m_rise = 0;
@@ -274,17 +275,5 @@ void CRows::UpdateCRow3(::CRow& row)
     if (row.has(::CRow::stochastics)) {
         row.iFK = FastK(*this);
         row.iSK = slowMean(*this, &::CRow::iFK);
-    }
-}
-
-void CRows::compute(::CRow& row, Profile profile, bool notify)
-{
-    switch (profile) {
-    case Profile::full:
-        return UpdateCRow(row, notify);
-    case Profile::averages:
-        return UpdateCRow2(row);
-    case Profile::calls:
-        return UpdateCRow3(row);
     }
 }

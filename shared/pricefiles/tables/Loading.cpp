@@ -28,11 +28,18 @@ bool isSameBar(const dRow& bar, const CRow& cached)
 
 }
 
-void CRows::add(const dRow& bar, Profile profile, bool notify)
+void CRows::add(const dRow& bar, Profile profile, bool bNotify)
 {
     ::CRow& row = Add(1);
     row.setBar(bar);
-    compute(row, profile, notify);
+    switch (profile) {
+    case Profile::full:
+        return UpdateCRow(row, bNotify);
+    case Profile::averages:
+        return UpdateCRow2(row);
+    case Profile::calls:
+        return UpdateCRow3(row);
+    }
 }
 
 void CRows::loadNewer(const std::string& path, int rows, Profile profile, bool notify)
@@ -47,36 +54,6 @@ void CRows::loadNewer(const std::string& path, int rows, Profile profile, bool n
             break;
     }
     std::for_each(bars.rbegin(), bars.rend(), [&](const dRow& bar) { add(bar, profile, notify); });
-}
-
-void CRows::LoadFile(const std::string& path, int rows, bool bNotify)
-{
-    loadNewer(path, rows, Profile::full, bNotify);
-}
-
-void CRows::LoadFile2(const std::string& path, int rows)
-{
-    loadNewer(path, rows, Profile::averages, false);
-}
-
-void CRows::LoadFile3(const std::string& path, int rows)
-{
-    loadNewer(path, rows, Profile::calls, false);
-}
-
-void CRows::LoadRow(std::string_view line)
-{
-    add(dRow::strict(line), Profile::full, false);
-}
-
-void CRows::LoadRow2(std::string_view line)
-{
-    add(dRow::strict(line), Profile::averages, false);
-}
-
-void CRows::LoadRow3(std::string_view line)
-{
-    add(dRow::strict(line), Profile::calls, false);
 }
 
 void CRows::Load(const std::string& priceFile, int rows, int cachedRows, Profile profile)

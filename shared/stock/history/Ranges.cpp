@@ -65,11 +65,6 @@ double ScriptHistory::barPerc(Series value, Series against, int back, int iday) 
     return Perc(periods(value).strict(std::abs(iday)), periods(against).strict(std::abs(iday) + back));
 }
 
-double ScriptHistory::extremeBarPerc(Series value, Series against, Extreme which, int d1, int d2) const
-{
-    return extremePerc(value, against, 0, which, OrderRange(d1, d2));
-}
-
 double ScriptHistory::extremeChangePerc(Series series, Extreme which, int d1, int d2) const
 {
     Window window = OrderRange(d1, d2);

@@ -72,11 +72,6 @@ PeriodList ScriptHistory::periods(Series series) const
     return PeriodList(asWritten(live), m_past.data() + m_begin[i], static_cast<int>(m_begin[i + 1] - m_begin[i]));
 }
 
-double ScriptHistory::value(Series series, int iday) const
-{
-    return periods(series).number(std::abs(iday));
-}
-
 double ScriptHistory::valueOrNone(Series series, int iday) const
 {
     const PeriodList list = periods(series);

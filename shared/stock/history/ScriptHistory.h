@@ -6,6 +6,7 @@
 // which takes the series first; members.cpp lists the words.
 
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -86,8 +87,9 @@ struct ScriptHistory : ScriptFields {
     // said.
 
     PeriodList periods(Series series) const;
-    double value(Series series, int iday) const;       // what is no number is 0
-    double valueOrNone(Series series, int iday) const; // 0 also behind the end
+    /// What is no number is 0; for the second function so is what lies behind the end.
+    double value(Series series, int iday) const { return periods(series).number(std::abs(iday)); }
+    double valueOrNone(Series series, int iday) const;
 
     /// An index has no volumes: their averages, sums and extremes are 0. A simple average over a short history is that
     /// of the periods there are; an exponential one needs 61 completed periods.
@@ -117,7 +119,10 @@ struct ScriptHistory : ScriptFields {
 
     /// A value of the period against another one of the same period, or of the period `back` before it.
     double barPerc(Series value, Series against, int back, int iday) const;
-    double extremeBarPerc(Series value, Series against, Extreme which, int d1, int d2) const;
+    double extremeBarPerc(Series value, Series against, Extreme which, int d1, int d2) const
+    {
+        return extremePerc(value, against, 0, which, OrderRange(d1, d2));
+    }
 
     int countMoves(Series series, Move move, int d1, int d2) const;
 
@@ -134,7 +139,7 @@ struct ScriptHistory : ScriptFields {
     double sum(const expression::Value& arr) const;
     double IIF2(bool Expression, double TrueValue, double FalseValue) const;
     std::string IF2(bool Expression1, std::string_view TrueValue1, bool Expression2, std::string_view TrueValue2) const;
-    double Val2(std::string_view strValue) const;
+    double Val2(std::string_view strValue) const { return text::leadingNumber(strValue); }
     bool inStr3(std::string_view inText, const expression::Value& arr) const;
     std::string Join(const expression::Value& arr) const;
     std::string OHLP(double a, double b) const;

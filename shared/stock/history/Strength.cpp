@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "platform/text/Error.h"
+#include "shared/stock/RelativeStrength.h"
 #include "shared/stock/history/ScriptHistory.h"
 
 namespace {
@@ -12,14 +13,7 @@ class Moves
 public:
     void add(double move) { (move > 0 ? m_gains : m_losses) += std::abs(move); }
 
-    double strength() const
-    {
-        if (m_losses == 0)
-            return 100;
-        if (m_gains == 0)
-            return 0;
-        return text::round2(100 - 100 / (m_gains / m_losses + 1));
-    }
+    double strength() const { return relativeStrength(m_gains, m_losses); }
 
 private:
     double m_gains = 0;

@@ -87,11 +87,6 @@ std::string ScriptHistory::IF2(bool Expression1, std::string_view TrueValue1, bo
     return std::string(Expression1 ? TrueValue1 : Expression2 ? TrueValue2 : "");
 }
 
-double ScriptHistory::Val2(std::string_view strValue) const
-{
-    return text::leadingNumber(strValue);
-}
-
 bool ScriptHistory::inStr3(std::string_view inText, const expression::Value& arr) const
 {
     const auto price = text::number(inText);
