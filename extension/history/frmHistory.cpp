@@ -1,7 +1,5 @@
 #include "extension/history/frmHistory.h"
 
-#include <QPushButton>
-
 #include "extension/Application.h"
 #include "extension/history/History.h"
 #include "platform/desktop/Menu.h"
@@ -85,11 +83,6 @@ void frmHistory::onLoad()
     };
     statusBar().addPanel({.stretches = true});
     statusBar().addPanel({.text = "Volume in Lakhs   "});
-
-    auto* cmdClose = new QPushButton(QStringLiteral("&Close"), body());
-    cmdClose->hide();
-    setCancelButton(cmdClose);
-    desktop::on(cmdClose, &QPushButton::clicked, [this] { closeAtOnce(); });
     addMenus();
 }
 
@@ -125,10 +118,13 @@ void frmHistory::addMenus()
 
 void frmHistory::onKeyDown(desktop::Key& key)
 {
-    if (key.is('T', desktop::keys::ctrl)) {
-        key.handled = true;
+    if (key.is(desktop::keys::escape))
+        closeAtOnce();
+    else if (key.is('T', desktop::keys::ctrl))
         m_tasks.start(m_application.actions.RightClick(m_tools.stock(), "PELMAR"));
-    }
+    else
+        return;
+    key.handled = true;
 }
 
 void frmHistory::UpdateListView(std::string_view history, bool liveDay, std::string_view notice)

@@ -1,5 +1,6 @@
 // The filter commands of the portfolio window.
 
+#include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Menu.h"
 #include "portfolio/boxes/frmBox.h"
 #include "shared/settings/Suite.h"
@@ -37,7 +38,7 @@ void frmBox::filterPeriod(Period period)
 
 Task<void> frmBox::setFilterDays()
 {
-    const std::optional<std::string> answer = co_await askOrCancel("Set Filter Days");
+    const std::optional<std::string> answer = co_await desktop::inputBox(this, {"Set Filter Days", "Tupka"});
     if (!answer)
         co_return;
     FilterDays = text::wholeInt(text::leadingNumber(*answer));

@@ -7,7 +7,6 @@
 #include "portfolio/paper/frmPaper.h"
 #include "portfolio/trackers/frmTracker.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/TellingErrors.h"
 
 namespace portfolio {
 

@@ -7,7 +7,6 @@
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/TellingErrors.h"
 
 namespace portfolio {
 
@@ -64,11 +63,6 @@ Task<void> ListWindow::run(desktop::Action command)
     co_await tellingNumberedErrors(m_suite, command.await());
 }
 
-Task<void> ListWindow::plainly(Task<void> command)
-{
-    return tellingErrors(m_suite, "", std::move(command));
-}
-
 std::function<Task<void>()> ListWindow::onStock(std::string_view tag)
 {
     return
@@ -77,17 +71,10 @@ std::function<Task<void>()> ListWindow::onStock(std::string_view tag)
 
 // --- Questions
 
-Task<std::optional<std::string>> ListWindow::askOrCancel(std::string prompt, std::string proposal)
-{
-    std::optional<std::string> answer = co_await desktop::inputBox(this, {prompt, "Tupka", proposal});
-    if (answer)
-        answer = text::trim(*answer);
-    co_return answer;
-}
-
 Task<std::string> ListWindow::ask(std::string prompt, std::string proposal)
 {
-    co_return (co_await askOrCancel(prompt, proposal)).value_or("");
+    const std::optional<std::string> answer = co_await desktop::inputBox(this, {prompt, "Tupka", proposal});
+    co_return std::string(text::trim(answer.value_or("")));
 }
 
 Task<bool> ListWindow::Confirm(std::string prompt)

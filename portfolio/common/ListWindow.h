@@ -4,6 +4,7 @@
 
 #include "platform/desktop/Window.h"
 #include "portfolio/quotes/QuoteService.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/windows/list/ListTools.h"
 #include "shared/windows/start/Sibling.h"
 
@@ -56,7 +57,7 @@ protected:
     template <class Owner, class... Parameters, class... Arguments>
     std::function<Task<void>()> doesPlainly(Task<void> (Owner::*command)(Parameters...), Arguments... arguments)
     {
-        return [=, this] { return plainly((static_cast<Owner*>(this)->*command)(arguments...)); };
+        return [=, this] { return tellingErrors(m_suite, "", (static_cast<Owner*>(this)->*command)(arguments...)); };
     }
     /// A line that is ticked while a member of the window has this value.
     template <class Member, class Value = bool>
@@ -69,9 +70,7 @@ protected:
 
     // --- Questions
 
-    /// Without blanks around it; nothing when the user cancels.
-    Task<std::optional<std::string>> askOrCancel(std::string prompt, std::string proposal = {});
-    /// The same for a command to which an empty answer is none.
+    /// Without blanks around it; empty when the user cancels.
     Task<std::string> ask(std::string prompt, std::string proposal = {});
     Task<bool> Confirm(std::string prompt);
     /// 1 to 5; nothing, after a message, for any other answer.
@@ -110,7 +109,6 @@ protected:
     events::Tasks m_tasks;
 
 private:
-    Task<void> plainly(Task<void> command);
     Task<void> minutePassed();
 
     bool m_lacksClose = false; // A repeated refresh saw the market open, and no quotes have come since the close.

@@ -25,7 +25,7 @@ constexpr std::string_view stamp = "yyyy-mm-dd hh:mm:ss";
 }
 
 frmTracker::frmTracker(Session& session, Tracker tracker)
-    : ListWindow(session, "frmTracker" + tableOf(tracker)), m_tracker(tracker)
+    : ListWindow(session, "frmTracker" + tableOf(tracker)), m_tracker(tracker), m_timeKey(tableOf(tracker) + "Time")
 {
     setCaption(tracker == Tracker::portfolio ? "Tracker - Portfolio" : "Tracker - Brackmoor");
 }
@@ -183,22 +183,16 @@ Task<bool> frmTracker::fetchPrices()
     }
     lv->refresh();
     StatusText("Updating Stocks Table...");
-    database().storePrices(prices, box::NewNames::add);
-    const std::optional<Moment> time = m_session.quotes.cachedAt(QuoteCache::paper);
-    if (!prices.empty())
-        storeTime(time);
-    showTime(stamp, time);
+    storePrices(prices, m_session.quotes.cachedAt(QuoteCache::paper));
     co_return true;
 }
 
-std::string frmTracker::timeKey() const
+void frmTracker::storePrices(const Quotes& prices, const std::optional<Moment>& time)
 {
-    return tableOf(m_tracker) + "Time";
-}
-
-void frmTracker::storeTime(const std::optional<Moment>& time)
-{
-    m_suite.common.WriteIniValue(timeKey(), time ? text::format(*time, stamp) : "", "Settings");
+    database().storePrices(prices, box::NewNames::add);
+    if (!prices.empty())
+        m_suite.common.WriteIniValue(m_timeKey, time ? text::format(*time, stamp) : "", "Settings");
+    showTime(stamp, time);
 }
 
 /// The stored prices are of this tracker's last refresh, or of a later one of the portfolio, which asks for all stocks.
@@ -206,7 +200,7 @@ void frmTracker::showStoredTime()
 {
     const std::optional<Moment> ofAll = m_session.quotes.cachedAt(QuoteCache::boxes);
     const std::string time =
-        std::max(m_suite.common.ReadIniValue(timeKey(), "Settings"), ofAll ? text::format(*ofAll, stamp) : "");
+        std::max(m_suite.common.ReadIniValue(m_timeKey, "Settings"), ofAll ? text::format(*ofAll, stamp) : "");
     StatusText(holdsPricesOf(text::date(time)) ? time : "");
 }
 
@@ -243,9 +237,7 @@ Task<Names> frmTracker::storeMarketPrices()
     }
     if (prices.empty())
         throw Error(errors::network, "No prices came.");
-    database().storePrices(prices, box::NewNames::add);
-    storeTime(time);
-    showTime(stamp, time);
+    storePrices(prices, time);
     co_return names;
 }
 

@@ -30,8 +30,8 @@ private:
     void sortBy(int column);
     void toggleDays();
     void showOnly(Only only);
-    std::string timeKey() const;
-    void storeTime(const std::optional<Moment>& time);
+    /// Also tells and keeps their time.
+    void storePrices(const Quotes& prices, const std::optional<Moment>& time);
     void showStoredTime();
     /// False when none came, which the status bar says.
     Task<bool> fetchPrices();
@@ -44,6 +44,7 @@ private:
     Task<void> deleteSelected();
 
     const Tracker m_tracker;
+    const std::string m_timeKey;        // in the settings
     std::vector<TrackedStock> m_stocks; // those of the list
     bool m_showsDays = false;
     Only m_only = Only::all;
