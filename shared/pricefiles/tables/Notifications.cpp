@@ -97,7 +97,7 @@ constexpr ScanCode codes[] = {
      crossed<sinksTo, bound<&R::iRSI, &P::txtRSI1>>},
     {16, "[RSI {txtRSI2}]-", "RSI Crossed {txtRSI2} In South", R::strength,
      crossed<leaves, bound<&R::iRSI, &P::txtRSI2>>},
-    {18, "[RSI {txtRSI1}]+", "RSI Crossed {txtRSI1} In North", R::strength,
+    {18, "[RSI {txtRSI1}]+", "RSI Crossed {txtRSI1}  In North", R::strength,
      crossed<reaches, bound<&R::iRSI, &P::txtRSI1>>},
 };
 static_assert(std::size(codes) == lastScanCode);
