@@ -51,4 +51,12 @@ Task<void> ImportIntoAB(Session& session, std::string path, const Layout& layout
     return session.AB.Import(std::move(path), session.config.foxDir().append(layout.formatFile));
 }
 
+Task<void> importRows(Session& session, std::string file, std::string rows, const Layout& layout)
+{
+    const std::string path = session.config.fireDir() + file;
+    files::replace(path, rows);
+    co_await ImportIntoAB(session, path, layout);
+    co_await session.AB.RefreshAll();
+}
+
 }

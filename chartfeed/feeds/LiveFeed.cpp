@@ -2,7 +2,6 @@
 
 #include "chartfeed/Session.h"
 #include "chartfeed/bars/Backfill.h"
-#include "platform/files/Files.h"
 
 namespace chartfeed {
 
@@ -129,10 +128,7 @@ Task<void> LiveFeed::feed(std::string name)
         bars.Update(record.Price, bars.AllVolume, bars.LastUpdated());
         std::string rows = "\r\n";
         appendMinuteRow(rows, name, bars.LastRow());
-        const std::string path = m_session.config.fireDir() + "fennick1.txt";
-        files::replace(path, rows);
-        co_await ImportIntoAB(m_session, path, minuteLayout);
-        co_await m_session.AB.RefreshAll();
+        co_await importRows(m_session, "fennick1.txt", std::move(rows), minuteLayout);
     }
     if (m_session.clockMinute() != LastMinute)
         ActiveStock.clear();

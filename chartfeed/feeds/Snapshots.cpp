@@ -4,21 +4,8 @@
 
 #include "chartfeed/Session.h"
 #include "chartfeed/broker/ImportFiles.h"
-#include "platform/files/Files.h"
 
 namespace chartfeed {
-
-namespace {
-
-Task<void> import(Session& session, std::string rows, const Layout& layout)
-{
-    const std::string path = session.config.fireDir() + "snap.txt";
-    files::replace(path, rows);
-    co_await ImportIntoAB(session, path, layout);
-    co_await session.AB.RefreshAll();
-}
-
-}
 
 Task<void> snapMinutes(Session& session, std::string activeStock)
 {
@@ -41,7 +28,7 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
         bars.LastRow().ivolume = std::max(0.0, bars.LastRow().ivolume);
         appendMinuteRow(rows, name, bars.LastRow());
     }
-    return import(session, std::move(rows), minuteLayout);
+    return importRows(session, "snap.txt", std::move(rows), minuteLayout);
 }
 
 Task<void> snapDays(Session& session)
@@ -51,7 +38,7 @@ Task<void> snapDays(Session& session)
         if (const std::optional<RunningBar> day = barOfDay(record))
             appendDayRow(rows, session.kind.ticker(record.iName),
                          {session.config.Files123Date, day->open, day->high, day->low, day->close, day->volume});
-    return import(session, std::move(rows), dayLayout);
+    return importRows(session, "snap.txt", std::move(rows), dayLayout);
 }
 
 }

@@ -127,13 +127,3 @@ void frmGoogle::buildStatusBar()
             {.width = 1000, .align = Align::center, .toolTip = "Server Time"},
         });
 }
-
-void frmGoogle::runMenu(std::string_view name)
-{
-    menus()(name).click();
-}
-
-void frmGoogle::updateMenuBar()
-{
-    menus().update();
-}

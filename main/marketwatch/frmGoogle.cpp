@@ -150,16 +150,6 @@ void frmGoogle::LoadScripts(Rows rows)
     nameWhatIsShown();
 }
 
-void frmGoogle::refreshRows()
-{
-    lv->refresh();
-}
-
-int frmGoogle::rowCount() const
-{
-    return lv->count();
-}
-
 std::vector<const Script*> frmGoogle::rows() const
 {
     std::vector<const Script*> stocks;
@@ -418,11 +408,6 @@ void frmGoogle::showInFront()
 {
     setState(desktop::WindowState::maximized);
     toFront();
-}
-
-void frmGoogle::close()
-{
-    unload();
 }
 
 desktop::Closing frmGoogle::onClose(desktop::ClosedBy)

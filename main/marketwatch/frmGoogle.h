@@ -29,8 +29,8 @@ public:
 
     void ShowMessage(std::string_view text, StatusPanel panel = StatusPanel::status) override;
     void LoadScripts(Rows rows) override;
-    void refreshRows() override;
-    int rowCount() const override;
+    void refreshRows() override { lv->refresh(); }
+    int rowCount() const override { return lv->count(); }
     std::vector<const Script*> rows() const override;
     bool hasRow(const Script& stock) const override;
     void showRow(const Script& stock, bool listed) override;
@@ -41,11 +41,11 @@ public:
     void showPeriod(Period period) override;
     void viewKey(desktop::Key& key) override;
     desktop::Window* asWindow() override { return this; }
-    void runMenu(std::string_view name) override;
-    void updateMenuBar() override;
+    void runMenu(std::string_view name) override { menus()(name).click(); }
+    void updateMenuBar() override { menus().update(); }
     void applyColors() override;
     void showInFront() override;
-    void close() override;
+    void close() override { unload(); }
 
 protected:
     void onLoad() override;
