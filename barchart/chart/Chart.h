@@ -116,6 +116,7 @@ private:
     void takeOpens();
     void leaveRoomAtExtreme();
     std::size_t takeRunningPeriod();
+    void loadPeriods();
 
     // Ticks.cpp
     void startTicks(events::milliseconds interval);
@@ -128,6 +129,7 @@ private:
     Task<bool> refreshBars();
     bool barsAreFinal() const;
     Task<void> dailyTick();
+    Task<void> fetchMissingPeriods();
     Task<bool> fetchQuote();
 
     // Chart.cpp

@@ -173,11 +173,9 @@ std::size_t Chart::takeRunningPeriod()
                : m_bars.size();
 }
 
-Task<void> Chart::openDailyOrWeekly()
+/// The file's, and the running one.
+void Chart::loadPeriods()
 {
-    const Configuration& config = m_suite.config;
-    m_record = &m_scripts.Item(m_name);
-    co_await updateFile();
     drows stored(m_suite);
     if (files::exists(m_file.FilePath(m_interval)))
         stored = m_interval == interval::daily ? m_file.GetDOxaRowsForBarChart("", dailyBars)
@@ -186,9 +184,17 @@ Task<void> Chart::openDailyOrWeekly()
         throw *m_updateFailure;
     m_liveBars.emplace(m_suite, m_interval, soundRows(stored));
     // A day that is stored is over; the stored week may end a day or two earlier.
-    if (m_interval == interval::weekly || stored.LastUpdated() < config.Files123Date)
+    if (m_interval == interval::weekly || stored.LastUpdated() < m_suite.config.Files123Date)
         takeRunningPeriod();
     takeOver(0);
+}
+
+Task<void> Chart::openDailyOrWeekly()
+{
+    const Configuration& config = m_suite.config;
+    m_record = &m_scripts.Item(m_name);
+    co_await updateFile();
+    loadPeriods();
 
     m_scale = extremes();
     widenBySavedScale();

@@ -18,6 +18,7 @@ namespace {
 constexpr auto slowQuote = 300ms; // A sign of waiting that came and went sooner would be a flicker.
 constexpr auto settling = 300ms;  // The user may only be passing this chart on the way down a list.
 constexpr int ticksOfMinute = 8;
+constexpr int dailyTicksOfMinute = 3;
 
 }
 
@@ -91,6 +92,8 @@ Task<bool> Chart::fetchQuote()
 
 Task<void> Chart::dailyTick()
 {
+    if (m_updateFailure && ++m_tickCount % dailyTicksOfMinute == 0)
+        co_await fetchMissingPeriods();
     if (!co_await fetchQuote()) {
         // There may be no quote of a stock that hasn't traded. Then the clock tells whether anybody answers.
         co_return note(m_silent, hasTraded(*m_record) || !co_await m_suite.config.SyncServerTime());
@@ -99,6 +102,21 @@ Task<void> Chart::dailyTick()
     showFrom(takeRunningPeriod());
     countVolume();
     setPrice(m_record->Price);
+}
+
+/// Else the chart would keep a hole before the running one.
+Task<void> Chart::fetchMissingPeriods()
+{
+    co_await updateFile();
+    if (m_updateFailure || m_liveBars->dayIsOver())
+        co_return;
+    const bool isFirst = m_bars.empty();
+    loadPeriods();
+    if (isFirst)
+        m_scale = extremes();
+    for (const Bar& bar : m_bars)
+        makeRoom(bar);
+    Resize();
 }
 
 // --- Minutes

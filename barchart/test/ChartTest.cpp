@@ -350,20 +350,24 @@ TEST(Chart, TheFirstTradeOfANewStockSetsTheScale)
 
 TEST(Chart, OpenedOnAFileThatIsBehindItGetsTheMissingDays)
 {
-    Charts charts;
-    const std::string path = charts.priceFile("ACC", 5);
-    charts.open("ACC", 5);
-    const std::vector<std::string> rows = files::lines(path, files::EmptyLines::skip);
-    files::replaceLines(path, {rows.begin() + 100, rows.end()});
-    charts.server.fail("/public/chart/ACC.NS", server::Fault::errorPage());
-    charts.hurries = true;
-    const auto chart = charts.open("ACC", 5);
-    ASSERT_TRUE(chart->updateFailure());
+    for (int interval : {5, interval::daily, interval::weekly}) {
+        SCOPED_TRACE(interval);
+        Charts charts;
+        const std::string path = charts.priceFile("ACC", interval);
+        charts.open("ACC", interval);
+        const std::vector<std::string> rows = files::lines(path, files::EmptyLines::skip);
+        files::replaceLines(path, {rows.begin() + 100, rows.end()});
+        charts.server.fail(isIntraday(interval) ? "/public/chart/ACC.NS" : "/190/getoxa123.php",
+                           server::Fault::errorPage());
+        charts.hurries = true;
+        const auto chart = charts.open("ACC", interval);
+        ASSERT_TRUE(chart->updateFailure());
 
-    charts.server.heal();
-    charts.pass(*chart, 3min);
-    EXPECT_FALSE(chart->updateFailure());
-    expectBarsOfFile(*chart, path);
+        charts.server.heal();
+        charts.pass(*chart, 3min);
+        EXPECT_FALSE(chart->updateFailure());
+        expectBarsOfFile(*chart, path);
+    }
 }
 
 TEST(Chart, OneBarIsEnoughToLive)

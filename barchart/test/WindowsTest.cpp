@@ -188,6 +188,36 @@ TEST_F(BeforeTheFiles, AChartGoesOnWithThemAsItsUserLeftIt)
     EXPECT_EQ(text::format(chart().bars().back().time, "dd.mm hh:mm"), "11.06 09:20");
 }
 
+TEST_F(BeforeTheFiles, ADailyChartKeepsYesterdayUntilItsFileHasIt)
+{
+    const std::int64_t today = suite.config.Files123Date;
+    const auto announce = [&](std::int64_t day) {
+        files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(day));
+    };
+    announce(today - 1);
+    suite.config.GetIniSettings();
+    show("ACC", interval::daily, false);
+    const std::vector<Bar> before = chart().bars();
+    const std::string path = priceFile("ACC", interval::daily);
+    const std::vector<std::string> rows = files::lines(path, files::EmptyLines::skip);
+    files::replaceLines(path, {rows.begin() + 1, rows.end()}); // as the evening left it
+    server.fail("/190/getoxa123.php", server::Fault::status(500));
+    hurries = true;
+
+    announce(today);
+    pass(chart(), 30min);
+    EXPECT_EQ(chart().bars(), before);
+    EXPECT_THAT(message(), testing::StartsWith("Old prices: this window is of 10-06."));
+
+    server.heal();
+    pass(chart(), 2min);
+    EXPECT_TRUE(waitFor([&] { return window->caption() == windowCaption("ACC", interval::daily, true); }));
+    pass(chart(), 1min);
+    ASSERT_GT(chart().bars().size(), 2u);
+    EXPECT_EQ(text::format(chart().bars().back().time, "dd.mm"), "11.06");
+    EXPECT_EQ(chart().bars().end()[-2], before.back());
+}
+
 TEST_F(Windows, DrawnLinesAreAtTheirBarsAfterReopening)
 {
     for (int interval : {5, 200}) {

@@ -82,6 +82,8 @@ Task<void> frmWendle3::reopen()
         throw Error(errors::invalidArgument, "The chart is being opened"); // perhaps with the old day's files
     const std::shared_ptr<Chart> chart = m_program.newChart(before->name(), before->interval());
     co_await chart->OpenChart();
+    if (chart->updateFailure() && !isIntraday(chart->interval()))
+        throw *chart->updateFailure(); // The old one still has the day that this one lacks.
     if (m_chart != before)
         co_return; // A stock list has put another one in, which it opens anew by itself.
     chart->takeChoices(*before);

@@ -35,6 +35,12 @@ FormulaTools::FormulaTools(Program& program) : m_program(program)
     Hooks& hooks = program.hooks;
     hooks.menus.add(menu());
     hooks.menus.add({{1, "mnuUnitTest", "SQL Unit Test", [&program] { return RunUnitTest(program.suite); }}});
+    // After the close no refresh follows that would choose by the new minutes.
+    hooks.replyRead.add([](const std::string&) {
+        for (desktop::Window* window : desktop::loadedWindows())
+            if (auto* tracker = dynamic_cast<frmSQLTracker*>(window))
+                tracker->RefreshFilters();
+    });
     for (int shift = 0; shift <= keys::shift + keys::ctrl + keys::alt; ++shift) {
         if (shift == keys::shift)
             hooks.listKeys.push_back({keys::slash, shift, [this] { OpenCodeTracker("", "MiTest"); }});

@@ -152,7 +152,7 @@ Task<void> MarketDay::catchUp()
         const bool replaced = co_await CheckAndUpdateFiles(m_program.suite, std::move(status));
         // After a day with its closing prices, the records also have its minutes, which no file holds.
         if (replaced && !(closed && day == config.Files123Date)) {
-            showNewFiles();
+            showNewFiles(day);
             if (day == config.Files123Date) // The close may stand beyond alerts that no refresh has seen.
                 finishRefresh({.changed = true},
                               {.alerts = m_program.hooks.refresh.alerts, .sounds = m_program.hooks.refresh.sounds});
@@ -204,11 +204,34 @@ void MarketDay::tellAwaitedLists()
         m_program.watch().ShowMessage("The server did not send " + names + ", trying again in a minute...");
 }
 
-void MarketDay::showNewFiles()
+/// Files of the records' own day, which have none of its minutes: the records keep those that they know.
+bool MarketDay::loadWithinDay()
+{
+    Scripts& stocks = m_program.scripts;
+    Scripts filed(m_program.suite);
+    if (!filed.LoadFiles())
+        return false;
+    bool areTheSame = filed.Count() == stocks.Count();
+    for (const Script& stock : stocks)
+        areTheSame &= filed.find(stock.iName) != nullptr;
+    if (!areTheSame)
+        return stocks.LoadFiles();
+    for (Script& stock : stocks) {
+        const Script& fresh = filed.Item(stock.iName);
+        static_cast<ScriptFields&>(stock) = fresh;
+        stock.PriceMinute = fresh.PriceMinute;
+        stock.loadHistory();
+        stock.Refresh(stock.Price);
+        stock.RefreshPriceVolumeTree();
+    }
+    return true;
+}
+
+void MarketDay::showNewFiles(std::int64_t dayBefore)
 {
     Configuration& config = m_program.suite.config;
     m_program.watch().ShowMessage("Loading New Files...");
-    if (!m_program.scripts.LoadFiles()) {
+    if (!(dayBefore == config.Files123Date ? loadWithinDay() : m_program.scripts.LoadFiles())) {
         // The old list must not meet the new day's prices: the next minute fetches the files anew.
         config.LocalFilesDate = 0;
         throw Error(errors::fileNotFound, "the new files can't be read");

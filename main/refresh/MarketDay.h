@@ -30,7 +30,8 @@ private:
     Task<void> catchUp();
     Task<void> fetchLists();
     void tellAwaitedLists();
-    void showNewFiles();
+    bool loadWithinDay();
+    void showNewFiles(std::int64_t dayBefore);
 
     Program& m_program;
     LiveRefresh& m_refresh;

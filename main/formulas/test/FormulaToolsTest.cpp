@@ -244,6 +244,17 @@ TEST_F(TrackerTest, TheClosingPricesDecideTheLastChoiceWhenItMissedTheClose)
     EXPECT_EQ(cell("Price"), "no row");
 }
 
+TEST_F(TrackerTest, ABackfillAfterTheCloseDecidesAnew)
+{
+    track("Price > High(916 to 930)");
+    suite.config.RefreshON = false;
+    moveTo(101);
+    EXPECT_EQ(cell("Price"), "101.00") << "Minutes that nobody knows count as 0.";
+    acc.BackFill("~100'120'90'5'5");
+    events::runToEnd(program.hooks.replyRead.await(""));
+    EXPECT_EQ(cell("Price"), "no row");
+}
+
 TEST_F(TrackerTest, AFaultyFormulaLeavesTheOldOneInForce)
 {
     press(Qt::Key_Question, Qt::ShiftModifier);

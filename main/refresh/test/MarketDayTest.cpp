@@ -323,6 +323,20 @@ TEST_F(MarketDayTest, AlertsLearnOfACloseThatOnlyTheEveningsFilesBring)
     EXPECT_EQ(seen, quote("ACC").price);
 }
 
+TEST_F(MarketDayTest, AMissedCloseLeavesTheRecordsTheirMinutes)
+{
+    open("11:00");
+    pass(70s);
+    const Script& stock = scripts.Item("ACC");
+    const double minute = stock.Prices(1101);
+    ASSERT_GT(minute, 0);
+    sleepUntil(0, "20:30");
+    pass(70s);
+    EXPECT_EQ(stock.Price, quote("ACC").price);
+    EXPECT_EQ(stock.Prices(-1), stock.Price);
+    EXPECT_EQ(stock.Prices(1101), minute) << "No file has it.";
+}
+
 TEST_F(MarketDayTest, BelievesNothingAfterASleepUntilTheDayIsConfirmed)
 {
     open("14:00");
