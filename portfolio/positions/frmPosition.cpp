@@ -102,7 +102,7 @@ void frmPosition::LoadMe(trade& position)
 
 bool frmPosition::eventFilter(QObject* object, QEvent* event)
 {
-    if (object == txtTradePrice && event->type() == QEvent::FocusOut) {
+    if (event->type() == QEvent::FocusOut && object == txtTradePrice) {
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
         if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason) // A look elsewhere is no leaving.
             proposeTarget();
