@@ -11,8 +11,9 @@ namespace {
 /// To which day's gain a price belongs. Funds have values of Sundays too, which must not hide Friday's gain.
 std::int64_t workingDay(std::int64_t day)
 {
-    const int weekday = text::weekday(text::fromDays(day));
-    return day - (weekday == 7 ? 1 : weekday == 1 ? 2 : 0);
+    while (text::isWeekend(day))
+        --day;
+    return day;
 }
 
 }
