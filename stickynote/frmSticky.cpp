@@ -108,7 +108,8 @@ Task<void> frmSticky::refresh()
 Task<bool> frmSticky::isOfToday()
 {
     const MarketTime& time = m_suite.marketTime;
-    co_return co_await time.confirm() && !time.dataIsOld() &&
+    const std::int64_t day = m_suite.config.Files123Date; // 0 when nobody knows
+    co_return co_await time.confirm() && !time.dataIsOld() && (day == 0 || time.day() <= day) &&
         time.now() >= text::fromMinutes(text::whole(m_note.opening));
 }
 

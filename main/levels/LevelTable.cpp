@@ -119,6 +119,11 @@ void LevelTable::refresh()
         RefreshSimulation();
     else if (m_suite.config.RefreshON)
         m_tasks.start(refreshLive());
+    else if (m_timer.enabled() && m_suite.marketTime.today() > m_suite.config.Files123Date) {
+        // Until the new day's files come, these are no pivots, highs and lows of today.
+        m_rows.front().alertText = "LEVELS OF " + text::format(text::fromDays(m_suite.config.Files123Date), "DD-MM");
+        onChange();
+    }
 }
 
 Task<void> LevelTable::refreshLive()

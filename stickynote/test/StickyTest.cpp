@@ -257,10 +257,10 @@ TEST_F(Sticky, OpenedAfterTheCloseItIsWhiteWithTheClosingPriceAlone)
         EXPECT_EQ(isGrey(), !isClosing);
         EXPECT_THAT(shown(), testing::StartsWith("M&M " + price));
     }
-    server.setTime(server.now() + 18h);
-    clock.advance(18h);
+    server.setTime(server.now() + 17h);
+    clock.advance(17h);
     tick();
-    EXPECT_TRUE(isGrey());
+    EXPECT_TRUE(isGrey()) << "Before the bell its change is another day's";
 }
 
 TEST_F(Sticky, KeysLayItOutAndLaterNotesKeepTheLayout)

@@ -137,6 +137,19 @@ TEST_F(LevelTableTest, thePriceRowSaysOnceItsPriceIsOld)
     EXPECT_EQ(table->priceRow().alertText, "");
 }
 
+TEST_F(LevelTableTest, overNightItSaysOfWhichDayItsLevelsAre)
+{
+    open();
+    suite.config.RefreshON = false;
+    clock.advance(6h);
+    EXPECT_EQ(table->priceRow().alertText, "");
+    clock.advance(17h);
+    EXPECT_EQ(table->priceRow().alertText,
+              "LEVELS OF " + text::format(text::fromDays(suite.config.Files123Date), "DD-MM"));
+    table->takeLevels(indicatorLevels(stock));
+    EXPECT_EQ(table->priceRow().alertText, "");
+}
+
 TEST_F(LevelTableTest, aReplayShowsItsClock)
 {
     suite.config.RefreshON = false;
