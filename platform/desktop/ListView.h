@@ -41,9 +41,13 @@
 
 namespace desktop {
 
+class GlyphBatch;
 class ListView;
 
 enum class Align : std::uint8_t { left = 0, right = 1, center = 2 };
+
+/// Writes one line in the painter's font and pen. Where it is too long it ends in "…".
+void paintText(QPainter& painter, const QRect& inside, std::string_view text, Align align);
 
 struct ListColumn {
     std::string key;     // never changes; unique in its list, letters' case aside
@@ -358,6 +362,8 @@ private:
     std::pair<int, int> visibleRows(int top, int bottom) const; // from, to (not included)
     QRect rowsRect(int first, int rows) const;
     QRect rowRect(const ListRow& row) const;
+    std::size_t paintCell(QPainter& painter, GlyphBatch& texts, const ListRow& row, int column,
+                          const QRect& rect) const;
     QRect checkRect(const ListRow& row) const;
     void repaintChanges();
     void measure();

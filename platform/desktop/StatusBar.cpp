@@ -164,8 +164,7 @@ void StatusBar::paintEvent(QPaintEvent*)
                               : panel.align == Align::right ? Qt::AlignRight
                                                             : Qt::AlignLeft;
         painter.setPen(palette().color(QPalette::WindowText));
-        painter.drawText(inside, int(align | Qt::AlignVCenter) | Qt::TextSingleLine,
-                         fontMetrics().elidedText(qt(panel.text), Qt::ElideRight, inside.width()));
+        paintText(painter, rects[i].adjusted(margin, 1, -margin, 0), panel.text, panel.align);
     }
 }
 
