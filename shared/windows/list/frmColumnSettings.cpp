@@ -44,11 +44,6 @@ void frmColumnSettings::onLoad()
         desktop::on(made, &QToolButton::clicked, [this, by] { arrowClicked(by); });
         return made;
     };
-    auto* cmdOK = button("&OK", "", [this] {
-        OKClicked = true;
-        hide();
-    });
-    auto* cmdCancel = button("&Cancel", "", [this] { hide(); });
     cmdMoveUp = arrow(Qt::UpArrow, "Move Up", -1);
     cmdMoveDown = arrow(Qt::DownArrow, "Move Down", 1);
     auto* bottom = new QHBoxLayout;
@@ -57,13 +52,15 @@ void frmColumnSettings::onLoad()
     bottom->addWidget(button("&All", "Check All", [this] { CheckAll(true); }));
     bottom->addWidget(button("Cl&ear", "", [this] { CheckAll(false); }));
     bottom->addSpacing(16);
-    bottom->addLayout(desktop::buttonRow({cmdOK, cmdCancel}), 1);
+    auto accept = [this] {
+        OKClicked = true;
+        hide();
+    };
+    bottom->addLayout(desktop::okCancelRow(*this, accept), 1);
 
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(lv, 1);
     layout->addLayout(bottom);
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
 
     lv->onClick = [this](ListRow* row, int) {
         if (!row)
