@@ -4,20 +4,20 @@
 #include <QScrollBar>
 #include <benchmark/benchmark.h>
 
+#include "bench/Market.h"
 #include "bench/Screen.h"
 #include "platform/desktop/ListView.h"
-#include "platform/desktop/demo/Market.h"
 
 namespace {
 
 struct Screen {
     BenchApplication application;
-    demo::Market market;
+    bench::Market market;
     desktop::ListView list;
 
     Screen()
     {
-        demo::showMarket(list, market);
+        bench::showMarket(list, market);
         showAtFullHD(list);
     }
 
@@ -93,7 +93,7 @@ void fillsAnew(benchmark::State& state)
         {
             desktop::ListView::Filling filling(shown.list);
             shown.list.clear();
-            for (const demo::Stock& stock : shown.market.stocks())
+            for (const bench::Stock& stock : shown.market.stocks())
                 shown.list.add(stock.name, stock.name, &stock);
         }
         shown.paint();

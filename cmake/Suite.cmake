@@ -87,7 +87,7 @@ function(suite_library)
     file(GLOB_RECURSE all CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.cpp)
 
     set(sources ${all})
-    list(FILTER sources EXCLUDE REGEX "(^|/)(test/|demo/|fuzz/|probe/|main\\.cpp$)")
+    list(FILTER sources EXCLUDE REGEX "(^|/)(test/|fuzz/|probe/|main\\.cpp$)")
     if(sources)
         add_library(${name} STATIC ${sources})
         target_link_libraries(${name} PUBLIC ${A_LINKS})

@@ -7,8 +7,8 @@
 #include "platform/files/Files.h"
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
-#include "shared/pricefiles/BarFrame.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/BarFrame.h"
 #include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 

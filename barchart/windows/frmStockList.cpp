@@ -5,10 +5,10 @@
 
 #include "barchart/Program.h"
 #include "barchart/windows/frmWendle3.h"
-#include "shared/pricefiles/BarFrame.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ColorSettings.h"
 #include "shared/settings/windows/Look.h"
+#include "shared/stock/BarFrame.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/FormLayout.h"
 
@@ -46,7 +46,7 @@ void frmStockList::onLoad()
 
     lb = new desktop::ListView;
     lb->addColumn({.key = "Name"});
-    lb->setHeaderVisible(false);
+    lb->setHeaderHidden(true);
     lb->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     const auto takeColors = [this] { ApplyColorSettings(m_program.suite, "frmGoogle", *lb); };
     takeColors();

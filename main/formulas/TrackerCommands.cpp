@@ -166,7 +166,7 @@ void frmSQLTracker::OpenFile(const std::string& path)
     files::read(path); // Below, a file that can't be read would count as an empty one.
     load();
     auto stored = [&](std::string_view key) { return m_suite.common.ReadIniValue(key, section, path); };
-    restorePlace(m_suite, *this, section, path);
+    restorePlace(*this, section, path);
     ApplyColumnProfile(m_suite, {section, path}, *lv);
     for (const SwitchKey& key : {alertON, soundON, flashON})
         readFlag(stored(key.key), m_switches.*key.on);

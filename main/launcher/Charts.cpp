@@ -8,6 +8,7 @@
 #include "shared/launch/Calls.h"
 #include "shared/launch/StockActions.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/BarFrame.h"
 
 namespace {
 
@@ -102,9 +103,11 @@ Task<void> LaunchHistory(Program& program, int days, std::string source)
 void plugInCharts(Program& program)
 {
     StockActions& actions = program.actions;
-    for (auto [interval, bars, table] : StockActions::charts) {
-        actions.set(bars, [&, interval](std::string name) { return LaunchBarChart(program, name, interval); });
-        actions.set(table, [&, interval](std::string name) { return LaunchExcelChart(program, name, interval); });
+    for (const BarFrame& frame : chartFrames) {
+        actions.set(StockActions::barTag(frame.interval),
+                    [&](std::string name) { return LaunchBarChart(program, name, frame.interval); });
+        actions.set(StockActions::tableTag(frame.interval),
+                    [&](std::string name) { return LaunchExcelChart(program, name, frame.interval); });
     }
     actions.set("DMAOXA", std::bind_front(LaunchDMATracker, std::ref(program)));
     actions.set("PELMAR", std::bind_front(LaunchTechnicalChart, std::ref(program)));

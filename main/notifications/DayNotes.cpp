@@ -1,9 +1,8 @@
 #include "main/notifications/DayNotes.h"
 
-#include <algorithm>
-
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
 #include "shared/settings/Configuration.h"
 
 namespace {
@@ -33,8 +32,7 @@ NoteRow readRow(std::string_view line)
 
 void DayNotes::putOnTop(NoteRow row)
 {
-    std::ranges::replace_if(
-        row.text, [](char letter) { return letter == '\r' || letter == '\n'; }, ' ');
+    row.text = text::onOneLine(row.text);
     m_rows.push_back(std::move(row));
     m_savedAs.clear();
 }

@@ -29,11 +29,8 @@ std::optional<TradeBookLine> TradeBookLine::read(std::string_view plain)
 std::string TradeBookLine::plain(Field last) const
 {
     std::vector<std::string> pieces(fields.begin(), fields.begin() + last + 1);
-    for (std::string& piece : pieces) {
-        std::ranges::replace(piece, '|', '/');
-        std::ranges::replace_if(
-            piece, [](char letter) { return letter == '\r' || letter == '\n'; }, ' ');
-    }
+    for (std::string& piece : pieces)
+        piece = text::onOneLine(text::replace(piece, "|", "/"));
     return text::join(pieces, "|");
 }
 

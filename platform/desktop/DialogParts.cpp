@@ -19,7 +19,7 @@ QVBoxLayout* dialogLayout(Window& dialog)
     return layout;
 }
 
-QHBoxLayout* buttonRow(std::initializer_list<QPushButton*> buttons)
+QHBoxLayout* buttonRow(const std::vector<QPushButton*>& buttons)
 {
     int widest = 88;
     for (QPushButton* button : buttons)
@@ -34,15 +34,16 @@ QHBoxLayout* buttonRow(std::initializer_list<QPushButton*> buttons)
     return row;
 }
 
-QHBoxLayout* okCancelRow(Window& dialog, std::function<void()> accept, std::string_view ok, std::string_view cancel)
+QHBoxLayout* okCancelRow(Window& dialog, std::function<void()> accept, std::string_view ok, std::string_view cancel,
+                         std::vector<QPushButton*> before)
 {
-    auto* cmdOK = new QPushButton(qt(ok));
-    auto* cmdCancel = new QPushButton(qt(cancel));
+    auto* cmdOK = before.emplace_back(new QPushButton(qt(ok)));
+    auto* cmdCancel = before.emplace_back(new QPushButton(qt(cancel)));
     dialog.setDefaultButton(cmdOK);
     dialog.setCancelButton(cmdCancel);
     on(cmdOK, &QPushButton::clicked, std::move(accept));
     on(cmdCancel, &QPushButton::clicked, [&dialog] { dialog.hide(); });
-    return buttonRow({cmdOK, cmdCancel});
+    return buttonRow(before);
 }
 
 }

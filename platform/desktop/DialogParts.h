@@ -4,8 +4,8 @@
 
 #include <QVBoxLayout>
 #include <functional>
-#include <initializer_list>
 #include <string_view>
+#include <vector>
 
 class QPushButton;
 
@@ -17,10 +17,11 @@ class Window;
 QVBoxLayout* dialogLayout(Window& dialog);
 
 /// Equally wide, in this order, and reached by Tab in it.
-QHBoxLayout* buttonRow(std::initializer_list<QPushButton*> buttons);
+QHBoxLayout* buttonRow(const std::vector<QPushButton*>& buttons);
 
-/// The row of a dialog that asks for no more than these two. Enter presses the first; the second, and Esc, hide it.
+/// The row of a dialog that asks for something: the buttons `before` these two, of which Enter presses the first; the
+/// second, and Esc, hide it.
 QHBoxLayout* okCancelRow(Window& dialog, std::function<void()> accept, std::string_view ok = "&OK",
-                         std::string_view cancel = "&Cancel");
+                         std::string_view cancel = "&Cancel", std::vector<QPushButton*> before = {});
 
 }

@@ -3,6 +3,7 @@
 
 #include <string>
 
+class QInputEvent;
 class QKeyEvent;
 
 namespace desktop {
@@ -50,5 +51,6 @@ struct Key {
 };
 
 Key toKey(const QKeyEvent& event);
+int shiftOf(const QInputEvent& event);
 
 }

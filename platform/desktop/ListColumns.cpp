@@ -69,12 +69,6 @@ void ListView::setCaption(int column, std::string_view caption)
     m_parts->header->viewport()->update();
 }
 
-void ListView::setColumnTag(int column, std::string_view tag)
-{
-    needColumn(column);
-    m_parts->columns[std::size_t(column)].tag = tag;
-}
-
 double ListView::columnWidth(int column) const
 {
     return this->column(column).width;

@@ -50,14 +50,9 @@ void ListHeader::paintSection(QPainter* painter, const QRect& rect, int column) 
     }
 
     const ListColumn& shown = m_list.column(column);
-    Qt::Alignment align = shown.align == Align::right    ? Qt::AlignRight
-                          : shown.align == Align::center ? Qt::AlignHCenter
-                                                         : Qt::AlignLeft;
-    QRect inside = rect.adjusted(ListView::cellMargin, 1, -ListView::cellMargin, 0);
     painter->setFont(font());
     painter->setPen(mixed(back, text, sorted ? 1.0 : 0.75));
-    painter->drawText(inside, int(align | Qt::AlignVCenter) | Qt::TextSingleLine,
-                      fontMetrics().elidedText(qt(shown.caption), Qt::ElideRight, inside.width()));
+    paintText(*painter, rect.adjusted(ListView::cellMargin, 1, -ListView::cellMargin, 0), shown.caption, shown.align);
 }
 
 void ListHeader::paintEvent(QPaintEvent* event)

@@ -19,11 +19,6 @@ void ListView::setCheckBoxes(bool on)
     viewport()->update();
 }
 
-void ListView::setHeaderVisible(bool on)
-{
-    setHeaderHidden(!on);
-}
-
 void ListView::setRowDragging(bool on)
 {
     m_parts->rowDragging = on;
@@ -33,12 +28,6 @@ ListRow* ListView::rowAt(const QPoint& position) const
 {
     int index = (position.y() + verticalScrollBar()->value()) / m_parts->rowHeight;
     return position.y() >= 0 && index < count() ? m_rows[std::size_t(index)].get() : nullptr;
-}
-
-ListRow* ListView::rowUnderMouse() const
-{
-    QPoint position = viewport()->mapFromGlobal(QCursor::pos());
-    return viewport()->rect().contains(position) ? rowAt(position) : nullptr;
 }
 
 /// Qt selects whole rows here, so every place in a row counts as its first cell.
@@ -76,11 +65,8 @@ void ListView::selectAll()
 ListView::Mouse ListView::mouseOf(const QMouseEvent& event) const
 {
     QPoint position = event.position().toPoint();
-    auto modifiers = event.modifiers();
     int button = event.button() == Qt::LeftButton ? 1 : event.button() == Qt::RightButton ? 2 : 4;
-    int shift = (modifiers & Qt::ShiftModifier ? keys::shift : 0) | (modifiers & Qt::ControlModifier ? keys::ctrl : 0) |
-                (modifiers & Qt::AltModifier ? keys::alt : 0);
-    return {button, shift, rowAt(position), m_parts->header->logicalIndexAt(position)};
+    return {button, shiftOf(event), rowAt(position), m_parts->header->logicalIndexAt(position)};
 }
 
 void ListView::toggleCheck(ListRow& row)

@@ -55,19 +55,15 @@ private:
     const QRect* m_end;
 };
 
-/// For a text beyond ASCII: Qt finds its fonts.
-void layOutText(QPainter& painter, QFont font, const Cell& cell, const QRect& inside, Align align, QRgb color)
+}
+
+void paintText(QPainter& painter, const QRect& inside, std::string_view text, Align align)
 {
-    font.setBold(font.bold() || cell.bold);
-    painter.setFont(font);
-    painter.setPen(QColor(color));
     const Qt::Alignment side = align == Align::right    ? Qt::AlignRight
                                : align == Align::center ? Qt::AlignHCenter
                                                         : Qt::AlignLeft;
     painter.drawText(inside, int(side | Qt::AlignVCenter) | Qt::TextSingleLine,
-                     QFontMetrics(font).elidedText(qt(cell.text()), Qt::ElideRight, inside.width()));
-}
-
+                     painter.fontMetrics().elidedText(qt(text), Qt::ElideRight, inside.width()));
 }
 
 /// What the cell shows: computed from the record, or else as it was set, with the row's colours beneath its own.
@@ -117,8 +113,7 @@ void ListView::measure()
     m_parts->ascent = metrics.ascent();
     m_parts->rowHeight = metrics.height() + 4;
     verticalScrollBar()->setSingleStep(m_parts->rowHeight);
-    m_parts->plain.reset();
-    m_parts->bold.reset();
+    m_parts->glyphs = {};
     m_parts->header->setFixedHeight(m_parts->header->sizeHint().height());
     scheduleDelayedItemsLayout();
     viewport()->update();
@@ -251,18 +246,48 @@ void ListView::paintRow(QPainter& painter, const ListRow& row, const QRect& rect
     }
 }
 
+/// Returns the hash of what the cell shows now.
+std::size_t ListView::paintCell(QPainter& painter, GlyphBatch& texts, const ListRow& row, int column,
+                                const QRect& rect) const
+{
+    const QColor textColor = palette().color(QPalette::Text);
+    if (m_look.gridLines)
+        painter.fillRect(rect.right(), rect.top(), 1, rect.height(),
+                         mixed(palette().color(QPalette::Base), textColor, 0.13));
+
+    Cell cell;
+    fill(row, column, cell);
+    QRect inside = rect.adjusted(cellMargin, 0, -cellMargin, 0);
+    if (column == 0 && m_parts->checkBoxes)
+        inside.setLeft(inside.left() + checkSize + 5);
+    const Align align = m_parts->columns[std::size_t(column)].align;
+    const QColor color = cell.color == noColor ? textColor : toQColor(cell.color);
+    auto shownFont = [&] {
+        QFont shown = font();
+        shown.setBold(shown.bold() || cell.bold);
+        return shown;
+    };
+    std::optional<Glyphs>& glyphs = m_parts->glyphs[cell.bold];
+    if (!glyphs)
+        glyphs.emplace(shownFont());
+
+    const double width = glyphs->width(cell.text());
+    if (width >= 0) {
+        const double free = std::max(0.0, inside.width() - width);
+        const double x = inside.left() + (align == Align::right ? free : align == Align::center ? free / 2 : 0);
+        texts.add(*glyphs, cell.text(), {x, double(rect.top() + 2 + m_parts->ascent)}, inside.width(), color.rgb());
+    } else { // Beyond ASCII, Qt finds the fonts.
+        painter.setFont(shownFont());
+        painter.setPen(color);
+        paintText(painter, inside, cell.text(), align);
+    }
+    return hashOf(cell);
+}
+
 void ListView::paintEvent(QPaintEvent* event)
 {
     executeDelayedItemsLayout();
-    if (!m_parts->plain) {
-        QFont bold = font();
-        bold.setBold(true);
-        m_parts->plain.emplace(font());
-        m_parts->bold.emplace(bold);
-    }
     const QRect area = event->rect();
-    const QRgb textColor = palette().color(QPalette::Text).rgb();
-    const QColor gridColor = mixed(palette().color(QPalette::Base), QColor(textColor), 0.13);
     const auto columns = visibleColumns(area.left(), area.right());
     const auto [from, to] = visibleRows(area.top(), area.bottom());
 
@@ -282,33 +307,11 @@ void ListView::paintEvent(QPaintEvent* event)
             const QRect rect(column.left, line.top(), column.width, line.height());
             if (!parts.reach(rect))
                 continue;
-            if (m_look.gridLines)
-                painter.fillRect(rect.right(), rect.top(), 1, rect.height(), gridColor);
-
-            Cell cell;
-            fill(row, column.column, cell);
-            const std::size_t hash = hashOf(cell);
+            const std::size_t hash = paintCell(painter, texts, row, column.column, rect);
             // Scrolling asks for a part of a cell; the rest of it would go on showing what it was before.
             if (std::exchange(row.m_painted[std::size_t(column.column)], hash) != hash &&
                 !parts.cover(rect & viewport()->rect()))
                 halfPainted.push_back(rect);
-            if (cell.text().empty())
-                continue;
-
-            QRect inside = rect.adjusted(cellMargin, 0, -cellMargin, 0);
-            if (column.column == 0 && m_parts->checkBoxes)
-                inside.setLeft(inside.left() + checkSize + 5);
-            const Align align = m_parts->columns[std::size_t(column.column)].align;
-            const QRgb color = cell.color == noColor ? textColor : toQColor(cell.color).rgb();
-            const Glyphs& glyphs = cell.bold ? *m_parts->bold : *m_parts->plain;
-            const double width = glyphs.width(cell.text());
-            if (width < 0) {
-                layOutText(painter, font(), cell, inside, align, color);
-                continue;
-            }
-            const double free = std::max(0.0, inside.width() - width);
-            const double x = inside.left() + (align == Align::right ? free : align == Align::center ? free / 2 : 0);
-            texts.add(glyphs, cell.text(), {x, double(line.top() + 2 + m_parts->ascent)}, inside.width(), color);
         }
     }
     texts.paint(painter);

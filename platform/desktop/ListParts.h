@@ -4,6 +4,7 @@
 #include <QAbstractTableModel>
 #include <QPointer>
 #include <QTimer>
+#include <array>
 #include <optional>
 #include <unordered_map>
 
@@ -68,8 +69,7 @@ struct ListView::Parts {
 
     int rowHeight = 17;
     int ascent = 0;
-    std::optional<Glyphs> plain; // made when first painted
-    std::optional<Glyphs> bold;
+    std::array<std::optional<Glyphs>, 2> glyphs; // plain and bold; made when first painted
 
     bool rowDragging = false;
     QPoint pressedAt;

@@ -105,11 +105,6 @@ bool ListRow::selected() const
 
 void ListRow::setSelected(bool selected)
 {
-    if (m_list.selectionMode() == QAbstractItemView::SingleSelection) {
-        if (selected)
-            m_list.setCurrent(*this);
-        return;
-    }
     m_list.selectionModel()->select(m_list.m_parts->model.index(m_index, 0),
                                     (selected ? QItemSelectionModel::Select : QItemSelectionModel::Deselect) |
                                         QItemSelectionModel::Rows);

@@ -41,16 +41,19 @@
 
 namespace desktop {
 
+class GlyphBatch;
 class ListView;
 
 enum class Align : std::uint8_t { left = 0, right = 1, center = 2 };
+
+/// Writes one line in the painter's font and pen. Where it is too long it ends in "…".
+void paintText(QPainter& painter, const QRect& inside, std::string_view text, Align align);
 
 struct ListColumn {
     std::string key;     // never changes; unique in its list, letters' case aside
     std::string caption; // empty: the key
     double width = 1440; // twips; 0 hides the column
     Align align = Align::left;
-    std::string tag;
 };
 
 /// What a computed cell shows.
@@ -111,7 +114,7 @@ public:
     bool checked() const { return m_checked; }
     void setChecked(bool checked);
     bool selected() const;
-    void setSelected(bool selected);
+    void setSelected(bool selected); // in a list with multi-select
 
     /// Shown when the mouse rests on the row, or on one cell of it.
     void setToolTip(std::string_view text) { m_toolTip = text; }
@@ -213,7 +216,6 @@ public:
     int column(std::string_view key) const;
     const ListColumn& column(int column) const;
     void setCaption(int column, std::string_view caption);
-    void setColumnTag(int column, std::string_view tag);
     double columnWidth(int column) const; // twips
     void setColumnWidth(int column, double twips);
     int columnPosition(int column) const; // from 1, hidden columns included
@@ -238,7 +240,6 @@ public:
     std::vector<ListRow*> selectedRows() const; // in the order shown
     void scrollIntoView(const ListRow& row);
     ListRow* rowAt(const QPoint& position) const; // in the viewport
-    ListRow* rowUnderMouse() const;
 
     /// Sorts the rows, and puts rows that are added later into their place. Rows whose values change afterwards stay
     /// where they are until the next call.
@@ -267,7 +268,6 @@ public:
     void replaceColors(const std::function<Color(Color)>& successor);
     const ListLook& look() const { return m_look; }
     void setCheckBoxes(bool on);
-    void setHeaderVisible(bool on);
     /// The user may drag a row; the one under the mouse is marked, and onDrop is called.
     void setRowDragging(bool on);
 
@@ -362,6 +362,8 @@ private:
     void repaintChanges();
     void measure();
     void paintRow(QPainter& painter, const ListRow& row, const QRect& rect) const;
+    std::size_t paintCell(QPainter& painter, GlyphBatch& texts, const ListRow& row, int column,
+                          const QRect& rect) const;
 
     // ListInput.cpp
     Mouse mouseOf(const QMouseEvent& event) const;

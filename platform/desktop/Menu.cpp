@@ -159,7 +159,10 @@ void Menus::add(events::Tasks* tasks, const MenuLines& lines)
             name = "-" + std::to_string(++m_separators);
         MenuItem& item = make(name, 0, line.caption);
         item.setShortcut(line.shortcut);
-        setAction(name, tasks, line.action);
+        if (line.action.waits() && !tasks)
+            throw Error(errors::invalidArgument, "the menu entry " + name + " needs its window's tasks");
+        group(name).action = line.action;
+        group(name).tasks = tasks;
         item.m_state = line.state;
         if (line.state.checked || line.state.enabled || line.state.visible || line.state.caption)
             m_changing.push_back(&item);
@@ -246,24 +249,6 @@ void Menus::shrinkGroup(std::string_view name)
         action->deleteLater(); // Its own click may be what rebuilds the group.
         items.erase(last);
     }
-}
-
-void Menus::onClick(std::string_view name, MenuAction action)
-{
-    setAction(name, nullptr, std::move(action));
-}
-
-void Menus::onClick(std::string_view name, events::Tasks& tasks, MenuAction action)
-{
-    setAction(name, &tasks, std::move(action));
-}
-
-void Menus::setAction(std::string_view name, events::Tasks* tasks, MenuAction action)
-{
-    if (action.waits() && !tasks)
-        throw Error(errors::invalidArgument, "the menu entry " + std::string(name) + " needs its window's tasks");
-    group(name).action = std::move(action);
-    group(name).tasks = tasks;
 }
 
 void Menus::popup(std::string_view name)

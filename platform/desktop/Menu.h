@@ -99,10 +99,6 @@ public:
     /// Removes the group's entries but the first.
     void shrinkGroup(std::string_view name);
 
-    /// In place of the line's action.
-    void onClick(std::string_view name, MenuAction action);
-    void onClick(std::string_view name, events::Tasks& tasks, MenuAction action);
-
     /// Opens the entry's sub-menu at the mouse and returns at once.
     void popup(std::string_view name);
 
@@ -114,7 +110,6 @@ private:
         events::Tasks* tasks = nullptr;
     };
     void add(events::Tasks* tasks, const MenuLines& lines);
-    void setAction(std::string_view name, events::Tasks* tasks, MenuAction action);
     void updateEntriesOf(const QWidget* menu);
     bool eventFilter(QObject* object, QEvent* event) override;
     Group& group(std::string_view name);

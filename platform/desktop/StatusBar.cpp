@@ -159,25 +159,18 @@ void StatusBar::paintEvent(QPaintEvent*)
             painter.setPen(line);
             painter.drawLine(rects[i].left(), 4, rects[i].left(), height() - 4);
         }
-        QRect inside = rects[i].adjusted(margin, 1, -margin, 0);
-        Qt::Alignment align = panel.align == Align::center  ? Qt::AlignHCenter
-                              : panel.align == Align::right ? Qt::AlignRight
-                                                            : Qt::AlignLeft;
         painter.setPen(palette().color(QPalette::WindowText));
-        painter.drawText(inside, int(align | Qt::AlignVCenter) | Qt::TextSingleLine,
-                         fontMetrics().elidedText(qt(panel.text), Qt::ElideRight, inside.width()));
+        paintText(painter, rects[i].adjusted(margin, 1, -margin, 0), panel.text, panel.align);
     }
 }
 
 void StatusBar::mouseReleaseEvent(QMouseEvent* event)
 {
-    int panel = panelAt(event->position().toPoint());
-    if (event->button() != Qt::LeftButton || !panel)
+    int number = panelAt(event->position().toPoint());
+    if (event->button() != Qt::LeftButton || !number)
         return;
-    if (Action click = this->panel(panel).click)
-        events::guarded([&] { click.run(m_tasks); });
-    else if (onClick)
-        events::guarded([&] { onClick(panel); });
+    const Action click = panel(number).click; // It may add panels.
+    events::guarded([&] { click.run(m_tasks); });
 }
 
 bool StatusBar::event(QEvent* event)

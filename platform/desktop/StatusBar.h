@@ -36,7 +36,6 @@ public:
     void setPanelToolTip(int panel, std::string_view text);
     void setPanelVisible(int panel, bool visible);
 
-    std::function<void(int panel)> onClick; // for panels without a click of their own
     /// Where the panel stands now; empty while it is hidden.
     QRect panelRect(int panel) const;
 

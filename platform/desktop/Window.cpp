@@ -126,7 +126,7 @@ void Window::deleteOwnWindows()
     }
 }
 
-Task<void> Window::showDialog(Window* owner, Blocks blocks)
+Task<void> Window::showDialog(Window* owner)
 {
     load();
     if (m_life != Life::loaded)
@@ -137,7 +137,7 @@ Task<void> Window::showDialog(Window* owner, Blocks blocks)
         QRect space = owner && owner->isVisible() ? owner->frameGeometry() : screen()->availableGeometry();
         move(space.center() - rect().center());
     }
-    setWindowModality(blocks == Blocks::owner && owner ? Qt::WindowModal : Qt::ApplicationModal);
+    setWindowModality(Qt::ApplicationModal);
     // Without an owner it still has to stay above the window that it blocks.
     setOwner(owner ? owner : dynamic_cast<Window*>(QApplication::activeWindow()));
     events::Answer<bool> over;
@@ -286,11 +286,6 @@ void Window::setBackColor(Color color)
     m_body->setAutoFillBackground(true);
 }
 
-Color Window::backColor() const
-{
-    return toColor(m_body->palette().color(QPalette::Window));
-}
-
 QRect Window::normalPlace() const
 {
     return state() == WindowState::normal ? QRect(pos(), size()) : m_parts->normal;
@@ -404,13 +399,7 @@ void Window::toFront()
 void Window::flash(events::milliseconds time)
 {
     QApplication::alert(this, int(time.count()));
-    if (time > events::milliseconds(0))
-        QTimer::singleShot(time + events::milliseconds(50), this, sendToDisplay);
-}
-
-bool Window::isInFront() const
-{
-    return isVisible() && isActiveWindow();
+    QTimer::singleShot(time + events::milliseconds(50), this, sendToDisplay);
 }
 
 void Window::setDefaultButton(QAbstractButton* button)
@@ -517,11 +506,6 @@ bool raiseByCaption(std::string_view caption)
     if (found)
         found->toFront();
     return found;
-}
-
-void place(QWidget* control, double left, double top, double width, double height)
-{
-    control->setGeometry(pixels(left), pixels(top), pixels(width), pixels(height));
 }
 
 }

@@ -62,9 +62,6 @@ class StatusBar;
 
 enum class WindowState { normal = 0, minimized = 1, maximized = 2 };
 
-/// Which windows a dialog keeps from being used while it is open. Timers, lists and tasks go on in all of them.
-enum class Blocks { program, owner };
-
 /// Who closes a window: its user, by the close box, the window manager or the end of the session; or the program.
 enum class ClosedBy { user, program };
 enum class Closing { unload, hide, refuse };
@@ -97,14 +94,14 @@ public:
     // show() and hide() are Qt's; both load the window first.
 
     /// Shows the window as a dialog and waits until it was hidden or unloaded. Centred over its owner, or on the screen
-    /// without one, unless a place was set.
-    Task<void> showDialog(Window* owner = nullptr, Blocks blocks = Blocks::program);
+    /// without one, unless a place was set. No other window of the program can be used meanwhile; their timers, lists
+    /// and tasks go on.
+    Task<void> showDialog(Window* owner = nullptr);
 
     /// Keeps this window above another one, for windows that are no dialogs. Set before showing.
     void setOwner(Window* owner);
 
-    /// Where the controls are: give it a layout, or place them with `place`. The menu bar stands above it, the status
-    /// bar below.
+    /// Where the controls are, in a layout or placed. The menu bar stands above it, the status bar below.
     QWidget* body() { return m_body; }
     Menus& menus();
     StatusBar& statusBar();
@@ -114,7 +111,6 @@ public:
     std::string caption() const;
     void setCaption(std::string_view caption);
     void setBackColor(Color color);
-    Color backColor() const;
 
     // Place and size in twips. They stay those of the normal state while the window is maximised or minimised.
     double Left() const;
@@ -135,10 +131,8 @@ public:
 
     /// Shows the window, if need be from its icon, above all others and with the keyboard.
     void toFront();
-    /// Asks for attention in the task bar, for a time or (0) until the window is used. Nothing while it is in use.
-    void flash(events::milliseconds time = events::milliseconds(0));
-    /// Whether the user works in this window now.
-    bool isInFront() const;
+    /// Asks for attention in the task bar for a time. Nothing while the window is in use.
+    void flash(events::milliseconds time);
 
     /// Enter presses the default button where no other button or text of several lines has the keyboard, Esc the cancel
     /// button, also where it can't be seen.
@@ -249,8 +243,5 @@ std::vector<Window*> loadedWindows();
 
 /// Brings the window with exactly this caption to the front; false when no loaded one has it.
 bool raiseByCaption(std::string_view caption);
-
-/// Places a control in its parent, in twips.
-void place(QWidget* control, double left, double top, double width, double height);
 
 }

@@ -61,17 +61,19 @@ private:
     Right m_right;
 };
 
+/// Two numbers that are compared, or two Booleans that are joined. Both sides are always evaluated: an error on either
+/// side is an error.
 template <class Holds, class Left, class Right>
-class Comparison final : public BooleanNode
+class Relation final : public BooleanNode
 {
 public:
-    Comparison(Left left, Right right, std::size_t place)
+    Relation(Left left, Right right, std::size_t place)
         : BooleanNode(place), m_left(std::move(left)), m_right(std::move(right))
     {
     }
     bool truth(Objects objects) const override
     {
-        const double left = m_left(objects);
+        const auto left = m_left(objects);
         return Holds()(left, m_right(objects));
     }
 
@@ -121,26 +123,6 @@ std::variant<Plain, Condition> condition(NodePtr node)
         return comparison->plain;
     return Condition{std::move(node)};
 }
-
-/// Between two Booleans. Both sides are always evaluated: an error on either side is an error.
-template <class Holds, class Left, class Right>
-class Logic final : public BooleanNode
-{
-public:
-    Logic(Left left, Right right, std::size_t place)
-        : BooleanNode(place), m_left(std::move(left)), m_right(std::move(right))
-    {
-    }
-    bool truth(Objects objects) const override
-    {
-        const bool left = m_left(objects);
-        return Holds()(left, m_right(objects));
-    }
-
-private:
-    Left m_left;
-    Right m_right;
-};
 
 /// Any operation whose types are known only when it is evaluated, and those on texts.
 template <Value (*operation)(const Value&, const Value&)>
@@ -227,7 +209,7 @@ NodePtr compare(NodePtr left, NodePtr right, std::size_t place)
             else if constexpr (std::is_same_v<Left, Field> && std::is_same_v<Right, Literal>)
                 return std::make_unique<PlainComparison>(Plain{l, l, r.number, orders<Holds>}, place);
             else
-                return std::make_unique<Comparison<Holds, Left, Right>>(std::move(l), std::move(r), place);
+                return std::make_unique<Relation<Holds, Left, Right>>(std::move(l), std::move(r), place);
         },
         operand(std::move(left)), operand(std::move(right)));
 }
@@ -245,7 +227,7 @@ NodePtr combine(NodePtr left, NodePtr right, std::size_t place)
     if (left->type == Type::boolean && right->type == Type::boolean)
         return std::visit(
             [&]<class Left, class Right>(Left&& l, Right&& r) -> NodePtr {
-                return std::make_unique<Logic<Holds, Left, Right>>(std::move(l), std::move(r), place);
+                return std::make_unique<Relation<Holds, Left, Right>>(std::move(l), std::move(r), place);
             },
             condition(std::move(left)), condition(std::move(right)));
     if (std::is_same_v<Holds, std::logical_or<>> && (left->type == Type::boolean || right->type == Type::boolean)) {

@@ -256,12 +256,7 @@ void append(const std::string& path, std::string_view text)
     const Descriptor file(open(find(path).c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0666));
     if (!file)
         fail("write", path, errno);
-    while (!text.empty()) { // One call as a rule, so that lines of several programs don't mix.
-        const ssize_t written = ::write(file.number(), text.data(), text.size());
-        if (written < 0 && errno != EINTR)
-            fail("write", path, errno);
-        text.remove_prefix(static_cast<std::size_t>(std::max<ssize_t>(written, 0)));
-    }
+    writeAll(file, text, path); // In one call as a rule, so that lines of several programs don't mix.
 }
 
 void copy(const std::string& from, const std::string& to)

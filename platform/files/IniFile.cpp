@@ -161,9 +161,7 @@ private:
     {
         // One value in another encoding would make the whole file unreadable as UTF-8.
         std::string result = text::isUtf8(value) ? std::string(value) : text::fromWindows1252(value);
-        result = text::replace(result, "\r\n", " ");
-        std::replace(result.begin(), result.end(), '\r', ' ');
-        std::replace(result.begin(), result.end(), '\n', ' ');
+        result = text::onOneLine(text::replace(result, "\r\n", " "));
         return isQuoted(result) || trim(result).size() != result.size() ? '"' + result + '"' : result;
     }
 

@@ -33,13 +33,13 @@ std::string followLinks(std::string path)
     fail("write", path, ELOOP);
 }
 
+}
+
 bool isSameFile(const Descriptor& file, const std::string& path)
 {
     struct stat open, named;
     return fstat(file.number(), &open) == 0 && lstat(path.c_str(), &named) == 0 && open.st_ino == named.st_ino &&
            open.st_dev == named.st_dev;
-}
-
 }
 
 Descriptor::~Descriptor()
@@ -55,6 +55,16 @@ void fail(std::string_view action, const std::string& path, int systemError)
     const char* reason = strerrordesc_np(systemError);
     throw Error(missing ? errors::fileNotFound : accessError,
                 "Can't " + std::string(action) + " " + path + ": " + (reason ? reason : "unknown error"));
+}
+
+void writeAll(const Descriptor& file, std::string_view bytes, const std::string& path)
+{
+    while (!bytes.empty()) {
+        const ssize_t written = ::write(file.number(), bytes.data(), bytes.size());
+        if (written < 0 && errno != EINTR)
+            fail("write", path, errno);
+        bytes.remove_prefix(static_cast<std::size_t>(std::max<ssize_t>(written, 0)));
+    }
 }
 
 Replacement::Replacement(const std::string& path) : m_path(followLinks(find(path)))
@@ -97,12 +107,7 @@ void Replacement::commit(std::string_view bytes, Flush flush)
     // A writer that died may have left more than we write.
     if (ftruncate(m_file.number(), 0) != 0)
         fail("write", m_path, errno);
-    while (!bytes.empty()) {
-        const ssize_t written = ::write(m_file.number(), bytes.data(), bytes.size());
-        if (written < 0 && errno != EINTR)
-            fail("write", m_path, errno);
-        bytes.remove_prefix(static_cast<std::size_t>(std::max<ssize_t>(written, 0)));
-    }
+    writeAll(m_file, bytes, m_path);
     // EINVAL: a file system that has no way to flush.
     if (flush == Flush::yes && fdatasync(m_file.number()) != 0 && errno != EINVAL)
         fail("write", m_path, errno);

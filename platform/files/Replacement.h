@@ -27,9 +27,13 @@ private:
     int m_number;
 };
 
+/// Whether the path still names the open file.
+bool isSameFile(const Descriptor& file, const std::string& path);
+
 /// Opens for reading, finding the name without regard to case. Only regular files open; else errno says why not.
 Descriptor openToRead(const std::string& path);
 std::string readBytes(const Descriptor& file, const std::string& path);
+void writeAll(const Descriptor& file, std::string_view bytes, const std::string& path);
 
 /// From its making to its end, nobody else replaces the same file.
 ///

@@ -107,9 +107,7 @@ void Transfer::setHeaders(const Request& request)
     bool ownCookies = false;
     for (auto& [name, value] : request.headers) {
         // Some values come from replies: a line break in one must not begin a header of its own.
-        std::string line = value;
-        std::ranges::replace_if(
-            line, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+        const std::string line = text::onOneLine(value);
         ownCookies |= text::equalNoCase(name, "Cookie");
         if (text::equalNoCase(name, "Accept-Encoding"))
             set(CURLOPT_ACCEPT_ENCODING, line.c_str());

@@ -40,13 +40,6 @@ std::filesystem::path programFile(int pid)
     return file;
 }
 
-bool isSameFile(int descriptor, const std::string& path)
-{
-    struct stat open {
-    }, named{};
-    return fstat(descriptor, &open) == 0 && stat(path.c_str(), &named) == 0 && open.st_ino == named.st_ino;
-}
-
 }
 
 Task<std::string> Topic::next()
@@ -73,19 +66,15 @@ Programs::~Programs()
 bool Programs::first()
 {
     std::string path = m_folder + "/" + m_name + ".lock";
-    while (m_lock < 0) {
-        int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-        if (file < 0)
+    while (!m_lock) {
+        files::Descriptor file(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+        if (!file)
             throw Error(errors::fileNotFound, "Can't write " + path);
-        if (flock(file, LOCK_EX | LOCK_NB) != 0) {
-            close(file);
+        if (flock(file.number(), LOCK_EX | LOCK_NB) != 0)
             return false;
-        }
         // Whoever leaves removes the file: a lock on one that is no longer there keeps nobody out.
-        if (isSameFile(file, path))
-            m_lock = file;
-        else
-            close(file);
+        if (files::isSameFile(file, path))
+            m_lock = std::move(file);
     }
     return true;
 }
@@ -93,10 +82,9 @@ bool Programs::first()
 void Programs::leave()
 {
     m_listener.reset();
-    if (m_lock >= 0) {
+    if (m_lock)
         unlink((m_folder + "/" + m_name + ".lock").c_str());
-        close(std::exchange(m_lock, -1));
-    }
+    m_lock = files::Descriptor();
     rmdir(m_folder.c_str()); // works for the last one
 }
 
@@ -113,7 +101,7 @@ std::string Programs::answer(const Message& question)
     if (question.size() == 3 && question[0] == "execute") {
         auto topic = m_topics.find(question[1]);
         if (topic == m_topics.end())
-            return m_lock >= 0 && m_topics.empty() ? later : no;
+            return m_lock && m_topics.empty() ? later : no;
         topic->second->m_commands.push_back(question[2]);
         QTimer::singleShot(0, &m_context, [topic = topic->second.get()] { topic->m_arrived.fire(); });
         return yes;
@@ -159,8 +147,7 @@ Task<bool> Programs::raiseWindow(std::string caption)
             asked.push_back(std::make_unique<Question>(path, question));
     auto end = m_clock.elapsed() + raisingLimit;
     for (auto& program : asked) {
-        std::string answer = co_await program->answer(m_clock, end - m_clock.elapsed());
-        if (answer == yes)
+        if (co_await program->answer(m_clock, end - m_clock.elapsed()) == yes)
             co_return true;
     }
     co_return false;
@@ -205,8 +192,7 @@ Task<int> Programs::end(std::vector<std::string> names)
     for (int signal : {SIGTERM, SIGKILL}) {
         for (auto& program : others)
             kill(program.pid, signal);
-        bool gone = co_await events::until(m_clock, allGone, 20ms, endingLimit);
-        if (gone)
+        if (co_await events::until(m_clock, allGone, 20ms, endingLimit))
             break;
     }
     if (self)

@@ -27,6 +27,7 @@
 #include <QObject>
 
 #include "platform/events/Task.h"
+#include "platform/files/Replacement.h"
 #include "platform/text/Error.h"
 #include "platform/text/Text.h"
 
@@ -108,7 +109,7 @@ private:
     std::string m_root;
     std::string m_name;
     std::string m_folder; // where the installation's programs meet
-    int m_lock = -1;
+    files::Descriptor m_lock;
     QObject m_context; // of callbacks that must not outlive this
     std::unordered_map<std::string, std::unique_ptr<Topic>, text::NoCaseHash, text::NoCaseEqual> m_topics;
     std::unique_ptr<Listener> m_listener;

@@ -129,9 +129,10 @@ int takeName(std::string_view& text, const std::string_view (&names)[count], int
     return -1;
 }
 
+/// -1 stays what it is.
 int fullYear(int twoDigits)
 {
-    return twoDigits + (twoDigits < 30 ? 2000 : 1900);
+    return twoDigits < 0 ? twoDigits : twoDigits + (twoDigits < 30 ? 2000 : 1900);
 }
 
 /// The parts of a date as they were read; what a pattern leaves out keeps the value here.
@@ -340,14 +341,7 @@ std::optional<Moment> date(std::string_view text, std::string_view pattern)
             text.remove_prefix(1);
             break;
         case Field::year:
-            if (digits > 2) {
-                fields.year = takeDigits(text, 4, 4);
-            } else {
-                const int year = takeDigits(text, 2, 2);
-                if (year < 0)
-                    return std::nullopt;
-                fields.year = fullYear(year);
-            }
+            fields.year = digits > 2 ? takeDigits(text, 4, 4) : fullYear(takeDigits(text, 2, 2));
             break;
         case Field::month:
             fields.month = takeDigits(text, digits, 2);

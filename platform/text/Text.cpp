@@ -1,5 +1,6 @@
 #include "platform/text/Text.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <cstring>
@@ -126,6 +127,13 @@ std::string replace(std::string_view text, std::string_view from, std::string_vi
 std::string replaceNoCase(std::string_view text, std::string_view from, std::string_view to)
 {
     return replaceEach(text, from, to, [&](std::size_t begin) { return findNoCase(text, from, begin); });
+}
+
+std::string onOneLine(std::string text)
+{
+    std::ranges::replace(text, '\r', ' ');
+    std::ranges::replace(text, '\n', ' ');
+    return text;
 }
 
 std::vector<std::string_view> split(std::string_view text, std::string_view separator)

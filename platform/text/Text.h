@@ -16,6 +16,7 @@ bool contains(std::string_view text, std::string_view part);
 bool containsNoCase(std::string_view text, std::string_view part);
 std::string replace(std::string_view text, std::string_view from, std::string_view to);
 std::string replaceNoCase(std::string_view text, std::string_view from, std::string_view to);
+std::string onOneLine(std::string text); // each CR and each LF becomes a blank
 
 /// "a|b|" gives "a", "b" and ""; the empty text gives no piece.
 std::vector<std::string_view> split(std::string_view text, std::string_view separator);

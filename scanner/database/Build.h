@@ -2,8 +2,8 @@
 // The chart-table caches beside the price files, built with the standard parameters of the database's ini file.
 
 #include "scanner/loop/StockLoop.h"
-#include "shared/pricefiles/BarFrame.h"
 #include "shared/pricefiles/tables/TechParams.h"
+#include "shared/stock/BarFrame.h"
 
 namespace scanner {
 

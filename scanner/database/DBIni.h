@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "platform/files/IniFile.h"
-#include "shared/pricefiles/BarFrame.h"
+#include "shared/stock/BarFrame.h"
 
 class Suite;
 

@@ -4,7 +4,7 @@
 
 #include "platform/desktop/CheckBox2.h"
 #include "platform/desktop/Window.h"
-#include "shared/pricefiles/BarFrame.h"
+#include "shared/stock/BarFrame.h"
 
 class Suite;
 

@@ -66,12 +66,6 @@ QHBoxLayout* rowOf(std::initializer_list<QWidget*> controls)
     return row;
 }
 
-std::string chartName(const BarFrame& frame)
-{
-    const std::string minutes = text::format(frame.interval, text::Pattern::twoDigits) + " MIN";
-    return (isIntraday(frame.interval) ? minutes : intervalText(frame.interval)) + " Chart";
-}
-
 /// A list that could not be filled stands on the newest row.
 int positionIn(const QComboBox* rows)
 {
@@ -96,7 +90,7 @@ void frmScanner::Initialize()
 {
     for (const BarFrame& frame : databaseFrames)
         if (m_suite.config.useYahoo || !isIntraday(frame.interval))
-            cboChart->addItem(qt(chartName(frame)));
+            cboChart->addItem(qt(frame.caption() + " Chart"));
     chkUpdateData->Selected(true);
     boxes->onChange = [this] { choices->relabel(*boxes); };
     desktop::on(cboChart, &QComboBox::currentIndexChanged, [this] { chartChanged(); });

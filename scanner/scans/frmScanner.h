@@ -7,7 +7,7 @@
 #include "platform/desktop/CheckBox2.h"
 #include "platform/desktop/Window.h"
 #include "scanner/scans/Scans.h"
-#include "shared/pricefiles/BarFrame.h"
+#include "shared/stock/BarFrame.h"
 #include "shared/windows/indicators/CrossingChoices.h"
 #include "shared/windows/indicators/ParameterBoxes.h"
 

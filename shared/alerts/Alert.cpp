@@ -78,18 +78,8 @@ std::string Alert::GetExpiryDate() const
 
 std::string_view Alert::GetAlertTypeText() const
 {
-    switch (aType) {
-    case price:
-        return "Alert";
-    case smart:
-        return "S.Alert";
-    case code:
-        return "Jex.Alert";
-    case note:
-        return "Note";
-    default:
-        return "";
-    }
+    constexpr std::string_view texts[] = {"Alert", "S.Alert", "Jex.Alert", "Note"}; // in the order of Type
+    return aType >= price && aType <= note ? texts[aType] : "";
 }
 
 std::string_view Alert::StatusText(std::int64_t today) const

@@ -1,7 +1,5 @@
 #include "shared/alerts/CallFile.h"
 
-#include <algorithm>
-
 #include "platform/files/Files.h"
 #include "platform/files/Replacement.h"
 #include "platform/text/Text.h"
@@ -9,9 +7,7 @@
 
 void AppendCall(const std::string& path, const std::vector<std::string_view>& fields)
 {
-    std::string line = text::replace(Common::command(fields), "\r\n", " ");
-    std::ranges::replace_if(
-        line, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    const std::string line = text::onOneLine(text::replace(Common::command(fields), "\r\n", " "));
     const files::Replacement lock(path); // Never committed.
     files::append(path, line + "\r\n");
 }

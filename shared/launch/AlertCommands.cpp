@@ -5,6 +5,7 @@
 #include "platform/programs/Programs.h"
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 
 using namespace std::chrono_literals;
@@ -43,8 +44,7 @@ Task<bool> WaitAlertCompletion(Suite& suite, std::function<bool()> isStored)
 Task<bool> sendAlert(Suite& suite, std::string name, double price, std::string message, std::int64_t expiry,
                      std::function<bool()> isStored)
 {
-    std::ranges::replace_if(
-        message, [](char c) { return c == '|' || c == '\r' || c == '\n'; }, ' ');
+    message = text::onOneLine(text::replace(message, "|", " "));
     // Not through WriteIniValue, which hides a failure: an old "1" would then pass for the answer.
     files::writeIni(suite.common.DefaultIniFile(), section, answerKey, "0");
     send(suite, {"ADDALERT", name, text::fromNumber(price), message, text::fromNumber(expiry)});

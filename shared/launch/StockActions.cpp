@@ -6,32 +6,31 @@
 #include "platform/text/Error.h"
 #include "shared/launch/Calls.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/BarFrame.h"
 #include "shared/stock/Scripts.h"
 
 namespace {
 
-using Start = void (*)(Suite& suite, Scripts& scripts, std::string_view name);
+using Start = void (*)(Suite& suite, Scripts& scripts, std::string_view name, int interval);
 
-template <int interval>
-void bars(Suite& suite, Scripts& scripts, std::string_view name)
+void bars(Suite& suite, Scripts& scripts, std::string_view name, int interval)
 {
     Calls(suite, scripts).Wendle(name, interval);
 }
 
-template <int interval>
-void table(Suite& suite, Scripts& scripts, std::string_view name)
+void table(Suite& suite, Scripts& scripts, std::string_view name, int interval)
 {
     Calls(suite, scripts).Oxa(name, interval, "Settings");
 }
 
 template <void (Calls::*start)(std::string_view)>
-void call(Suite& suite, Scripts& scripts, std::string_view name)
+void call(Suite& suite, Scripts& scripts, std::string_view name, int)
 {
     (Calls(suite, scripts).*start)(name);
 }
 
 template <void (Configuration::*open)(std::string_view)>
-void page(Suite& suite, Scripts&, std::string_view name)
+void page(Suite& suite, Scripts&, std::string_view name, int)
 {
     (suite.config.*open)(name);
 }
@@ -43,27 +42,17 @@ enum class Offered {
 };
 
 struct Action {
-    std::string_view caption; // empty: in no right-click menu; other menus and double clicks use the tag
-    std::string_view tag;
+    std::string caption; // empty: in no right-click menu; other menus and double clicks use the tag
+    std::string tag;
     Start start = nullptr; // none: up to the program or the window
     Offered offered = Offered::always;
+    int interval = 0; // of a chart
 };
 
-constexpr Action separator{"-", ""};
+const Action separator{"-"};
 
-constexpr Action actions[] = {
-    {"Bar - 02 MIN", "B2", bars<2>, Offered::withYahoo},
-    {"Bar - 05 MIN", "B5", bars<5>, Offered::withYahoo},
-    {"Bar - 15 MIN", "B15", bars<15>, Offered::withYahoo},
-    {"Bar - DAILY", "BD", bars<interval::daily>},
-    {"Bar - WEEKLY", "BW", bars<interval::weekly>},
-    separator,
-    {"Excel - 02 MIN", "E2", table<2>, Offered::withYahoo},
-    {"Excel - 05 MIN", "E5", table<5>, Offered::withYahoo},
-    {"Excel - 15 MIN", "E15", table<15>, Offered::withYahoo},
-    {"Excel - DAILY", "ED", table<interval::daily>},
-    {"Excel - WEEKLY", "EW", table<interval::weekly>},
-    separator,
+/// Behind those of the charts.
+const Action otherActions[] = {
     {"Excel - DMA TRACKER", "DMAOXA", call<&Calls::DMAOXA>},
     separator,
     {"Excel - Indicators", "EI", call<&Calls::showIndicators>},
@@ -93,19 +82,39 @@ constexpr Action actions[] = {
     {"", "EQYEAR"},
 };
 
+/// One kind of chart in each interval.
+void addCharts(std::vector<Action>& all, const std::string& kind, std::string (*tagOf)(int interval), Start start)
+{
+    for (const BarFrame& frame : chartFrames)
+        all.push_back({kind + frame.caption(), tagOf(frame.interval), start,
+                       isIntraday(frame.interval) ? Offered::withYahoo : Offered::always, frame.interval});
+    all.push_back(separator);
+}
+
+std::vector<Action> allActions()
+{
+    std::vector<Action> all;
+    addCharts(all, "Bar - ", StockActions::barTag, bars);
+    addCharts(all, "Excel - ", StockActions::tableTag, table);
+    all.insert(all.end(), std::begin(otherActions), std::end(otherActions));
+    return all;
+}
+
+const std::vector<Action> actions = allActions();
+
 constexpr int alertDays = 5;
 
 std::optional<std::size_t> placeOf(std::string_view tag)
 {
-    const Action* found = std::ranges::find(actions, tag == "DEFAULT" ? "B2" : tag, &Action::tag);
-    if (tag.empty() || found == std::end(actions))
+    const auto found = std::ranges::find(actions, tag == "DEFAULT" ? "B2" : tag, &Action::tag);
+    if (tag.empty() || found == actions.end())
         return {};
-    return found - actions;
+    return found - actions.begin();
 }
 
-Task<void> started(Start start, Suite* suite, Scripts* scripts, std::string name)
+Task<void> started(const Action* action, Suite* suite, Scripts* scripts, std::string name)
 {
-    start(*suite, *scripts, name);
+    action->start(*suite, *scripts, name, action->interval);
     co_return;
 }
 
@@ -120,10 +129,10 @@ Task<void> run(StockActions::Function function, std::string name)
         co_await function(name);
 }
 
-std::string_view chartTag(int interval, std::string_view StockActions::Chart::*kind)
+/// "5" for five minutes, "D" and "W".
+std::string shortName(int interval)
 {
-    const auto* chart = std::ranges::find(StockActions::charts, interval, &StockActions::Chart::interval);
-    return chart == std::end(StockActions::charts) ? "" : chart->*kind;
+    return isIntraday(interval) ? std::to_string(interval) : intervalText(interval).substr(0, 1);
 }
 
 }
@@ -134,7 +143,7 @@ StockActions::StockActions(Suite& suite, Scripts& scripts) : m_suite(&suite), m_
         Row& row = m_rows.emplace_back();
         row.visible = !action.caption.empty() && action.offered != Offered::onRequest;
         if (action.start)
-            row.function = std::bind_front(started, action.start, m_suite, m_scripts);
+            row.function = std::bind_front(started, &action, m_suite, m_scripts);
     }
 }
 
@@ -206,12 +215,12 @@ bool StockActions::isEnabled(std::string_view tag) const
            (actions[*place].offered != Offered::withYahoo || m_suite->config.useYahoo);
 }
 
-std::string_view StockActions::barTag(int interval)
+std::string StockActions::barTag(int interval)
 {
-    return interval == Calls::webChart ? "TRADINGVIEW" : chartTag(interval, &Chart::bars);
+    return interval == Calls::webChart ? "TRADINGVIEW" : "B" + shortName(interval);
 }
 
-std::string_view StockActions::tableTag(int interval)
+std::string StockActions::tableTag(int interval)
 {
-    return interval == Calls::movingAverages ? "DMAOXA" : chartTag(interval, &Chart::table);
+    return interval == Calls::movingAverages ? "DMAOXA" : "E" + shortName(interval);
 }

@@ -54,21 +54,10 @@ public:
     /// To be asked when the menu opens: minute bars are there only while the quote service is in use.
     bool isEnabled(std::string_view tag) const;
 
-    struct Chart {
-        int interval;
-        std::string_view bars;  // the tag of its bar chart
-        std::string_view table; // and of its chart table
-    };
-    static constexpr Chart charts[] = {
-        {2, "B2", "E2"},
-        {5, "B5", "E5"},
-        {15, "B15", "E15"},
-        {interval::daily, "BD", "ED"},
-        {interval::weekly, "BW", "EW"},
-    };
-    /// The tags for the numbers of the interval menus, the web chart's and the tracker's too; empty for any other.
-    static std::string_view barTag(int interval);
-    static std::string_view tableTag(int interval);
+    /// The tags of an interval's bar chart ("B5", "BD") and chart table ("E5", "ED"), and by the other numbers of the
+    /// interval menus those of the web chart and the tracker.
+    static std::string barTag(int interval);
+    static std::string tableTag(int interval);
 
 private:
     struct Row {

@@ -1,5 +1,5 @@
-// The programs of an installation, the suite's own and the outside ones, and what ends each of them.
 #pragma once
+// The programs of an installation, the suite's own and the outside ones, and what ends each of them.
 
 #include <string>
 #include <vector>

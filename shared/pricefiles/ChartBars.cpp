@@ -5,7 +5,7 @@
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
-#include "shared/pricefiles/BarFrame.h"
+#include "shared/stock/BarFrame.h"
 #include "shared/stock/ChartReply.h"
 
 namespace {

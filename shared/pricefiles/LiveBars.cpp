@@ -5,8 +5,8 @@
 
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
-#include "shared/pricefiles/BarFrame.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/BarFrame.h"
 #include "shared/stock/RunningBar.h"
 
 LiveBars::LiveBars(const Suite& suite, int interval, std::vector<dRow> known)

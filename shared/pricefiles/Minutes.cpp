@@ -5,11 +5,11 @@
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
-#include "shared/pricefiles/BarFrame.h"
 #include "shared/pricefiles/ChartBars.h"
 #include "shared/pricefiles/DataVersions.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/BarFrame.h"
 #include "shared/stock/ChartReply.h"
 
 namespace {

@@ -9,9 +9,9 @@
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
-#include "shared/pricefiles/BarFrame.h"
 #include "shared/pricefiles/DataVersions.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/BarFrame.h"
 
 namespace {
 

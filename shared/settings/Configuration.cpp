@@ -8,18 +8,8 @@
 
 namespace {
 
-// The options of the user, and what the last run left: section, key, and the value that holds when there is none.
-constexpr Setting interval{"Settings", "Interval", "20"};
-constexpr Setting filterWindowsSize{"Settings", "FilterWindowsSize", "1"};
-constexpr Setting fontSize{"Settings", "FontSize", "8"};
-constexpr Setting alertOn{"Settings", "AlertON", "0"};
-constexpr Setting favorite{"Settings", "Favorite", "0"};
+// What the last run left, and what only an installation sets.
 constexpr Setting weeklyUpdate{"Settings", "WeeklyUpdate", "1"};
-constexpr Setting lastChartView{"Settings", "LastChartView", "Zedazi"};
-constexpr Setting chartIndicators{"Chart", "Indicator", ""};
-constexpr Setting chartEMA{"Chart", "EMA", "e5,e10,e20"};
-constexpr Setting chartMA{"Chart", "MA", ""};
-constexpr Setting chartType{"Chart", "Type", "c"};
 constexpr Setting localFilesDate{"Settings", "LocalFilesDate", "0"};
 constexpr Setting localFilesVersion{"Settings", "LocalFilesVersion", "0000"};
 constexpr Setting dailyDate1{"Settings", "DOxa123Date1", "0"};
@@ -49,14 +39,14 @@ void Configuration::reload()
 {
     const std::int64_t time = ServerTime; // goes on
     static_cast<ConfigurationFields&>(*this) = {};
-    m_interval = std::max(10, wholeNumber(setting(interval)));
-    m_filterWindowsSize = wholeNumber(setting(filterWindowsSize));
+    m_interval = std::max(10, wholeNumber(setting(defaults::Interval)));
+    m_filterWindowsSize = wholeNumber(setting(defaults::FilterWindowsSize));
     if (m_filterWindowsSize < 0 || m_filterWindowsSize > 3)
         m_filterWindowsSize = 1;
-    m_fontSize = wholeNumber(setting(fontSize));
+    m_fontSize = wholeNumber(setting(defaults::FontSize));
     if (m_fontSize < 5)
         m_fontSize = 8;
-    m_alertOn = wholeNumber(setting(alertOn));
+    m_alertOn = wholeNumber(setting(defaults::AlertON));
     m_favorite = 0;
     m_dbDir.clear();
 
@@ -101,89 +91,10 @@ void Configuration::store(const Setting& setting, std::string_view value)
     m_suite.common.StoreChoice(setting.key, value, setting.section);
 }
 
-void Configuration::Interval(int seconds)
+void Configuration::store(const Setting& setting, int& option, int value)
 {
-    store(interval, text::fromNumber(seconds));
-    m_interval = seconds;
-}
-
-void Configuration::FilterWindowsSize(int size)
-{
-    store(filterWindowsSize, text::fromNumber(size));
-    m_filterWindowsSize = size;
-}
-
-void Configuration::FontSize(int size)
-{
-    store(fontSize, text::fromNumber(size));
-    m_fontSize = size;
-}
-
-void Configuration::AlertON(int on)
-{
-    store(alertOn, text::fromNumber(on));
-    m_alertOn = on;
-}
-
-void Configuration::Favorite(int on)
-{
-    store(favorite, text::fromNumber(on));
-    m_favorite = on;
-}
-
-std::string Configuration::ChartIndicators() const
-{
-    return setting(chartIndicators);
-}
-
-void Configuration::ChartIndicators(std::string_view value)
-{
-    store(chartIndicators, value);
-}
-
-std::string Configuration::ChartEMA() const
-{
-    return setting(chartEMA);
-}
-
-void Configuration::ChartEMA(std::string_view value)
-{
-    store(chartEMA, value);
-}
-
-std::string Configuration::ChartMA() const
-{
-    return setting(chartMA);
-}
-
-void Configuration::ChartMA(std::string_view value)
-{
-    store(chartMA, value);
-}
-
-std::string Configuration::ChartType() const
-{
-    return setting(chartType);
-}
-
-void Configuration::ChartType(std::string_view value)
-{
-    store(chartType, value);
-}
-
-std::string Configuration::GetLastChartView() const
-{
-    return setting(lastChartView);
-}
-
-void Configuration::SetLastChartView(std::string_view name)
-{
-    store(lastChartView, name);
-}
-
-std::string Configuration::DownLoadUrl() const
-{
-    return setting(defaults::DownloadUrl);
+    store(setting, text::fromNumber(value));
+    option = value;
 }
 
 int Configuration::WeeklyUpdate() const
@@ -199,21 +110,6 @@ int Configuration::MaxAlerts()
 }
 
 // --- Where everything lies
-
-std::string Configuration::WebUrl() const
-{
-    return setting(defaults::WebUrl);
-}
-
-std::string Configuration::aspUrl() const
-{
-    return WebUrl() + "190/";
-}
-
-std::string Configuration::FilesUrl() const
-{
-    return WebUrl() + "190/in/";
-}
 
 std::string Configuration::foxDir() const
 {

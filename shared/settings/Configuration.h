@@ -111,28 +111,28 @@ public:
     // --- The user's options; setting one stores it.
 
     int Interval() const { return m_interval; } // of the live refresh, in seconds
-    void Interval(int seconds);
+    void Interval(int seconds) { store(defaults::Interval, m_interval, seconds); }
     int FilterWindowsSize() const { return m_filterWindowsSize; }
-    void FilterWindowsSize(int size);
+    void FilterWindowsSize(int size) { store(defaults::FilterWindowsSize, m_filterWindowsSize, size); }
     int FontSize() const { return m_fontSize; }
-    void FontSize(int size);
+    void FontSize(int size) { store(defaults::FontSize, m_fontSize, size); }
     int AlertON() const { return m_alertOn; }
-    void AlertON(int on);
+    void AlertON(int on) { store(defaults::AlertON, m_alertOn, on); }
     int Favorite() const { return m_favorite; } // 0 at every start
-    void Favorite(int on);
+    void Favorite(int on) { store(defaults::Favorite, m_favorite, on); }
 
     // These are read anew each time, since other programs write them too.
-    std::string ChartIndicators() const;
-    void ChartIndicators(std::string_view value);
-    std::string ChartEMA() const;
-    void ChartEMA(std::string_view value);
-    std::string ChartMA() const;
-    void ChartMA(std::string_view value);
-    std::string ChartType() const;
-    void ChartType(std::string_view value);
-    std::string GetLastChartView() const;
-    void SetLastChartView(std::string_view name);
-    std::string DownLoadUrl() const;
+    std::string ChartIndicators() const { return setting(defaults::ChartIndicators); }
+    void ChartIndicators(std::string_view value) { store(defaults::ChartIndicators, value); }
+    std::string ChartEMA() const { return setting(defaults::ChartEMA); }
+    void ChartEMA(std::string_view value) { store(defaults::ChartEMA, value); }
+    std::string ChartMA() const { return setting(defaults::ChartMA); }
+    void ChartMA(std::string_view value) { store(defaults::ChartMA, value); }
+    std::string ChartType() const { return setting(defaults::ChartType); }
+    void ChartType(std::string_view value) { store(defaults::ChartType, value); }
+    std::string GetLastChartView() const { return setting(defaults::LastChartView); }
+    void SetLastChartView(std::string_view name) { store(defaults::LastChartView, name); }
+    std::string DownLoadUrl() const { return setting(defaults::DownloadUrl); }
     int WeeklyUpdate() const;
     int MaxAlerts();
 
@@ -140,9 +140,10 @@ public:
     std::string setting(const Setting& setting) const;
     std::string commandKey() const { return setting(defaults::CommandKey); }
 
-    std::string WebUrl() const;   // the maker's server; these three end in "/"
-    std::string aspUrl() const;   // its pages
-    std::string FilesUrl() const; // its data files
+    // The maker's server, its pages and its data files; each ends in "/".
+    std::string WebUrl() const { return setting(defaults::WebUrl); }
+    std::string aspUrl() const { return WebUrl() + "190/"; }
+    std::string FilesUrl() const { return aspUrl() + "in/"; }
 
     /// The open and the close on the day of the files in use, as minute numbers.
     std::int64_t Files123OpenTime() const { return Files123Date * 1440 + MARKET_OPEN_MINUTE; }
@@ -199,15 +200,15 @@ public:
 
     /// From the size of the number: seconds, minutes, days, weeks or months since 1970-01-01 00:00.
     static Moment GetDate(std::int64_t number);
-    static std::int64_t GetMonths(Moment when);
+    static std::int64_t GetMonths(Moment when) { return text::months(when); }
     static std::int64_t GetWeeks(Moment when); // weeks begin on Sunday
-    static std::int64_t GetDays(Moment when);
-    static std::int64_t GetMinutes(Moment when);
-    static std::int64_t GetSeconds(Moment when);
-    static int GetYear(Moment when); // less 2000
-    std::int64_t GetTime() const;    // seconds since midnight
-    std::string GetRandom() const;   // grows during the day and differs between users: requests add it against caches
-    Moment GetLastFriday() const;    // before today
+    static std::int64_t GetDays(Moment when) { return text::days(when); }
+    static std::int64_t GetMinutes(Moment when) { return text::minutes(when); }
+    static std::int64_t GetSeconds(Moment when) { return text::seconds(when); }
+    static int GetYear(Moment when) { return text::year(when) - 2000; }
+    std::int64_t GetTime() const;  // seconds since midnight
+    std::string GetRandom() const; // grows during the day and differs between users: requests add it against caches
+    Moment GetLastFriday() const;  // before today
 
     // --- The server.
 
@@ -256,6 +257,7 @@ public:
 
 private:
     void store(const Setting& setting, std::string_view value);
+    void store(const Setting& setting, int& option, int value);
 
     Suite& m_suite;
     int m_interval = 0;

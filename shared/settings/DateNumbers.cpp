@@ -33,34 +33,9 @@ Moment Configuration::GetDate(std::int64_t number)
     return std::chrono::local_days(month);
 }
 
-std::int64_t Configuration::GetMonths(Moment when)
-{
-    return text::months(when);
-}
-
 std::int64_t Configuration::GetWeeks(Moment when)
 {
     return text::weeks(when + std::chrono::days(4)); // From the Sunday before that first Thursday.
-}
-
-std::int64_t Configuration::GetDays(Moment when)
-{
-    return text::days(when);
-}
-
-std::int64_t Configuration::GetMinutes(Moment when)
-{
-    return text::minutes(when);
-}
-
-std::int64_t Configuration::GetSeconds(Moment when)
-{
-    return text::seconds(when);
-}
-
-int Configuration::GetYear(Moment when)
-{
-    return text::year(when) - 2000;
 }
 
 std::int64_t Configuration::GetTime() const

@@ -1,7 +1,7 @@
 #pragma once
-// Every address, key and login that an installation may set for itself, with the value that holds when it doesn't:
-// one row each. They stand in fox/Brackmoor.ini under the section and the key of their row, so that a local server can
-// stand in for the maker's server and for every public source.
+// Every address, key and login that an installation may set for itself, and the user's options, with the value that
+// holds when nobody has: one row each, under its section and key in fox/Brackmoor.ini. So a local server can stand in
+// for the maker's server and for every public source.
 //
 // The rows of "Keys" are secrets of the suite: they are never logged or shown.
 
@@ -58,6 +58,18 @@ inline constexpr Setting MoneycontrolTv{"Addresses", "MoneycontrolTv", "https://
 inline constexpr Setting MoneycontrolHindiTv{"Addresses", "MoneycontrolHindiTv", "https://hindi.moneycontrol.com/tv/"};
 inline constexpr Setting HoliDayUrl{"Settings", "HoliDayUrl",
                                     "https://www.nseindia.com/content/circulars/FAOP25325.pdf"};
+
+// The user's options.
+inline constexpr Setting Interval{"Settings", "Interval", "20"};
+inline constexpr Setting FilterWindowsSize{"Settings", "FilterWindowsSize", "1"};
+inline constexpr Setting FontSize{"Settings", "FontSize", "8"};
+inline constexpr Setting AlertON{"Settings", "AlertON", "0"};
+inline constexpr Setting Favorite{"Settings", "Favorite", "0"};
+inline constexpr Setting ChartIndicators{"Chart", "Indicator", ""};
+inline constexpr Setting ChartEMA{"Chart", "EMA", "e5,e10,e20"};
+inline constexpr Setting ChartMA{"Chart", "MA", ""};
+inline constexpr Setting ChartType{"Chart", "Type", "c"};
+inline constexpr Setting LastChartView{"Settings", "LastChartView", "Zedazi"};
 
 // The login of the maker's pages.
 inline constexpr Setting LoginName{"Keys", "LoginName", "qorn"};

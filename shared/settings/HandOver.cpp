@@ -1,7 +1,8 @@
 // The day's values on their way from a program to one that it starts.
 
+#include <QString>
+#include <QSysInfo>
 #include <algorithm>
-#include <climits>
 #include <pwd.h>
 #include <unistd.h>
 
@@ -91,13 +92,6 @@ std::optional<std::string> valueIn(std::string_view note, std::string_view key)
     return {};
 }
 
-std::string hostName()
-{
-    char name[HOST_NAME_MAX + 1] = "";
-    gethostname(name, HOST_NAME_MAX);
-    return name;
-}
-
 std::string loginName()
 {
     const passwd* user = getpwuid(getuid());
@@ -169,7 +163,7 @@ void Configuration::GetIniSettings()
     m_handedOver = true;
     m_suite.marketTime.takeHandedOver();
     TakeFeedSettings();
-    ComputerName = hostName();
+    ComputerName = QSysInfo::machineHostName().toStdString();
     UserName = loginName();
     m_suite.common.WriteIniValues(blanked, "Settings");
 }

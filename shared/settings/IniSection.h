@@ -18,12 +18,11 @@ struct IniSection {
         } catch (const Error&) {
         }
     }
-    /// Empty when the key isn't there.
-    std::string_view operator[](std::string_view key) const
+    std::string_view value(std::string_view key, std::string_view missing = {}) const
     {
         const auto found =
             std::ranges::find_if(entries, [&](auto& entry) { return text::equalNoCase(entry.first, key); });
-        return found == entries.end() ? std::string_view() : found->second;
+        return found == entries.end() ? missing : found->second;
     }
 
     files::IniEntries entries;

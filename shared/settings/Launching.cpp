@@ -10,6 +10,7 @@
 #include "platform/text/Error.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 
 namespace {
 
@@ -25,6 +26,22 @@ bool hasDefaultRoute()
         if (line.starts_with("00000000000000000000000000000000 00") && !line.ends_with(" lo"))
             return true;
     return false;
+}
+
+Task<void> showWebPage(Suite& suite, std::string address, std::string caption, int width, int height)
+{
+    Configuration& config = suite.config;
+    if (!co_await config.InternetCheck() || co_await suite.common.ActivateWindow(caption))
+        co_return;
+    if (!files::exists(config.OstrynExe()))
+        throw Error(errors::fileNotFound, "ostryn.exe file is missing. Please contact Author or download Latest "
+                                          "Version of Brackmoor.");
+    if (!http::isWebAddress(address.substr(0, address.find("&&"))))
+        throw Error(errors::invalidArgument, "Not a web address: " + address);
+
+    const std::string page = text::replace(address, "|", "%7C") + "&&" + std::to_string(width) + "&&" +
+                             std::to_string(height) + "&&0&&0&&" + caption;
+    suite.common.StartScrambled(config.OstrynExe(), suite.common.stampedCommand("BROWSEWEB", page));
 }
 
 }
@@ -112,29 +129,7 @@ Task<bool> Common::ActivateWindow(std::string caption)
 Task<void> Common::ShowWebPage(std::string address, std::string caption, int width, int height)
 {
     caption = text::replace(caption, "|", "/"); // as the command will hold it
-    std::string error;
-    try {
-        const Configuration& config = m_suite.config;
-        bool onLine = co_await m_suite.config.InternetCheck();
-        if (!onLine)
-            co_return;
-        bool isOpen = co_await ActivateWindow(caption);
-        if (isOpen)
-            co_return;
-        if (!files::exists(config.OstrynExe()))
-            throw Error(errors::fileNotFound, "ostryn.exe file is missing. Please contact Author or download Latest "
-                                              "Version of Brackmoor.");
-        if (!http::isWebAddress(address.substr(0, address.find("&&"))))
-            throw Error(errors::invalidArgument, "Not a web address: " + address);
-
-        std::string page = text::replace(address, "|", "%7C") + "&&" + std::to_string(width) + "&&" +
-                           std::to_string(height) + "&&0&&0&&" + caption;
-        StartScrambled(config.OstrynExe(), stampedCommand("BROWSEWEB", page));
-    } catch (const Error& caught) {
-        error = caught.description();
-    }
-    if (!error.empty())
-        co_await ShowMsgBox(error);
+    return tellingErrors(m_suite, {}, showWebPage(m_suite, std::move(address), std::move(caption), width, height));
 }
 
 void Common::ShowAlertPopup(const AlertPopup& alert)

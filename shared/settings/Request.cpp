@@ -9,6 +9,7 @@
 #include "shared/settings/Suite.h"
 
 using requests::addServerHeader;
+using requests::withLogin;
 
 namespace {
 
@@ -26,14 +27,6 @@ std::string numbered(const std::string& address, const std::string& query, const
 Task<void> withoutResult(Task<std::string> call)
 {
     co_await call;
-}
-
-/// What the server refused, or sent on to a place where it may not go, was not done, whatever text came with that.
-http::Reply accepted(http::Reply reply)
-{
-    if (reply.status >= 300)
-        throw Error(errors::server, "The server answered " + std::to_string(reply.status));
-    return reply;
 }
 
 /// A bad certificate stays bad at the next try, and is told as what it is. The log names it, too: whoever asked for the
@@ -55,11 +48,6 @@ void checkTrust(Suite& suite, const http::NoReply& error)
 
 Request::Request(Suite& suite) : m_suite(suite), m_client(std::make_unique<http::Client>(suite.clock)) {}
 Request::~Request() = default;
-
-http::Request Request::withLogin(std::string address, int seconds) const
-{
-    return requests::withLogin(m_suite.config, std::move(address), seconds);
-}
 
 // --- Pages
 
@@ -102,7 +90,7 @@ Task<http::Reply> Request::download(std::string address, std::string query, int 
                                     bool logged)
 {
     std::string page = address + "?" + query;
-    http::Request request = withLogin(page + "&rnd=" + m_suite.config.GetRandom(), seconds);
+    http::Request request = withLogin(m_suite.config, page + "&rnd=" + m_suite.config.GetRandom(), seconds);
     request.mostBytes = http::largestFile;
     addServerHeader(request, m_suite.config, header);
     http::Reply reply;
@@ -154,15 +142,16 @@ Task<void> Request::GetTextInFile(std::string address, std::string query, std::s
 
 Task<void> Request::PostText(std::string address, std::string query)
 {
+    const Configuration& config = m_suite.config;
     http::Request request =
-        withLogin(address + "?" + query + "&rnd=" + text::fromNumber(m_suite.config.GetTime()), patience);
-    addServerHeader(request, m_suite.config, {});
-    co_await posted(std::move(request));
+        withLogin(config, address + "?" + query + "&rnd=" + text::fromNumber(config.GetTime()), patience);
+    addServerHeader(request, config, {});
+    co_await replyTo(std::move(request));
 }
 
 http::Request Request::form(std::string address, std::string body, int seconds) const
 {
-    http::Request request = withLogin(std::move(address), seconds);
+    http::Request request = withLogin(m_suite.config, std::move(address), seconds);
     request.method = "POST";
     request.headers.emplace_back("Content-Type", "application/x-www-form-urlencoded");
     request.body = std::move(body);
@@ -171,7 +160,7 @@ http::Request Request::form(std::string address, std::string body, int seconds) 
 
 Task<void> Request::PostText2(std::string address, std::string query, std::string body)
 {
-    co_await posted(form(address + "?" + query, std::move(body), patience));
+    co_await PostForText(std::move(address), std::move(query), std::move(body));
 }
 
 Task<std::string> Request::PostForText(std::string address, std::string query, std::string body)
@@ -179,18 +168,16 @@ Task<std::string> Request::PostForText(std::string address, std::string query, s
     co_return co_await replyTo(form(address + "?" + query, std::move(body), patience));
 }
 
-Task<void> Request::posted(http::Request request)
-{
-    co_await replyTo(std::move(request));
-}
-
-Task<std::string> Request::replyTo(http::Request request)
+Task<std::string> Request::replyTo(http::Request request, std::string_view member)
 {
     try {
-        http::Reply reply = co_await m_client->send(std::move(request));
-        co_return accepted(std::move(reply)).text();
+        const http::Reply reply = co_await m_client->send(std::move(request));
+        // What the server refused, or sent on to where it may not go, was not done, whatever text came with that.
+        if (reply.status >= 300)
+            throw Error(errors::server, "The server answered " + std::to_string(reply.status));
+        co_return reply.text();
     } catch (const Error& error) {
-        failed("PostText", error);
+        failed(member, error);
     }
 }
 
@@ -210,12 +197,7 @@ Task<std::string> Request::ExecuteSQL(std::string sql, int database, int multi)
         sql = SQL;
     SQL.clear();
     std::string page = "execute.php?db=" + std::to_string(database) + "&multi=" + std::to_string(multi);
-    try {
-        http::Reply reply = co_await m_client->send(statement(page, Common::URLEncode(sql), patience));
-        co_return Common::TrimLeadingLF(accepted(std::move(reply)).text());
-    } catch (const Error& error) {
-        failed("ExecuteSQL", error);
-    }
+    co_return Common::TrimLeadingLF(co_await replyTo(statement(page, Common::URLEncode(sql), patience), "ExecuteSQL"));
 }
 
 Task<http::Reply> Request::select(std::string sql, int database, Table table, int seconds)
@@ -252,12 +234,7 @@ Task<bool> Request::SelectSQLInFile(std::string sql, std::string path, int datab
 Task<std::string> Request::PostMessage(int sender, int receiver, std::string message)
 {
     std::string page = "pm.php?uid=" + std::to_string(sender) + "&uid2=" + std::to_string(receiver);
-    try {
-        http::Reply reply = co_await m_client->send(statement(page, message, patience));
-        co_return Common::TrimLeadingLF(accepted(std::move(reply)).text());
-    } catch (const Error& error) {
-        failed("PostMessage", error);
-    }
+    co_return Common::TrimLeadingLF(co_await replyTo(statement(page, message, patience), "PostMessage"));
 }
 
 // --- In the background
@@ -298,7 +275,7 @@ void Request::PostLogLine(const std::string& address, const std::string& query, 
 {
     http::Request request = form(address + "?" + query, std::move(body), patience);
     request.mayRepeat = true;
-    startInBackground(posted(std::move(request)));
+    startInBackground(withoutResult(replyTo(std::move(request))));
 }
 
 void Request::ExecuteSQLInBackground(std::string sql, int database, int multi)

@@ -101,13 +101,11 @@ public:
     Task<void> backgroundDone(int seconds = 5);
 
 private:
-    /// With the login, if the address is the maker's.
-    http::Request withLogin(std::string address, int seconds) const;
     http::Request form(std::string address, std::string body, int seconds) const;
     http::Request statement(const std::string& page, const std::string& data, int seconds) const;
     Task<http::Reply> download(std::string address, std::string query, int seconds, std::string header, bool logged);
-    Task<void> posted(http::Request request);
-    Task<std::string> replyTo(http::Request request);
+    /// The reply's text. An error names the `member`.
+    Task<std::string> replyTo(http::Request request, std::string_view member = "PostText");
     Task<http::Reply> select(std::string statement, int database, Table table, int seconds);
     void startInBackground(Task<void> call);
     Task<void> sendWaiting();

@@ -16,11 +16,6 @@ namespace {
 
 constexpr std::size_t fillerDigits = 3;
 
-char lowerLetter(char letter)
-{
-    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter;
-}
-
 const Error notScrambled(errors::invalidArgument, "Not a scrambled text");
 
 }
@@ -56,15 +51,16 @@ std::string Common::UnscrambleText(std::string_view text, std::string_view key)
 {
     std::array<int, 256> digits;
     digits.fill(-1);
-    for (std::size_t i = 0; i < key.size() && i < 10; ++i)
-        digits[static_cast<unsigned char>(lowerLetter(key[i]))] = static_cast<int>(i);
+    for (int value = 0; unsigned char letter : text::lower(key.substr(0, 10)))
+        digits[letter] = value++;
 
+    const std::string letters = text::lower(text);
     std::string result;
     result.reserve(text.size() / 3 + 1);
-    for (std::size_t i = 0; i < text.size(); i += 3) {
+    for (std::size_t i = 0; i < letters.size(); i += 3) {
         int code = 0;
-        for (char letter : text.substr(i, 3)) {
-            int digit = digits[static_cast<unsigned char>(lowerLetter(letter))];
+        for (unsigned char letter : letters.substr(i, 3)) {
+            int digit = digits[letter];
             if (digit < 0)
                 throw notScrambled;
             code = code * 10 + digit;

@@ -24,21 +24,21 @@ class MenuWindow : public Window
 {
 public:
     std::vector<std::string> log;
+    std::function<void(MenuItem&)> onView = [this](MenuItem& item) { note(item); };
 
 protected:
+    void note(MenuItem& item) { log.push_back(item.caption() + "/" + item.tag); }
     void onLoad() override
     {
         menus().add({
             {0, "mnuFile", "&File"},
-            {1, "mnuNew", "New", "Ctrl+N"},
+            {1, "mnuNew", "New", "Ctrl+N", [this](MenuItem& item) { note(item); }},
             {1, "", "-"},
-            {1, "mnuView", "View 1"},
+            {1, "mnuView", "View 1", [this](MenuItem& item) { onView(item); }},
             {1, "mnuExit", "E&xit"},
             {0, "mnuRightClick", ""},
-            {1, "mnurClick", "Chart", "Ctrl+X"},
+            {1, "mnurClick", "Chart", "Ctrl+X", [this](MenuItem& item) { note(item); }},
         });
-        for (const char* name : {"mnuNew", "mnuView", "mnurClick"})
-            menus().onClick(name, [this](MenuItem& item) { log.push_back(item.caption() + "/" + item.tag); });
     }
 };
 
@@ -60,10 +60,10 @@ TEST(Menus, GroupsGrowInPlaceAndTellWhichEntryWasClicked)
     menus("mnuNew").click(); // from code, as one command runs another
     EXPECT_THAT(window.log, ElementsAre("View 2/two", "New/"));
 
-    menus.onClick("mnuView", [&](MenuItem& item) {
+    window.onView = [&](MenuItem& item) {
         menus.shrinkGroup("mnuView"); // its own entry with it
         menus.addToGroup("mnuView", 2, "again " + item.caption());
-    });
+    };
     menus("mnuView", 2).click();
     EXPECT_THAT(captions(file), ElementsAre("New", "-", "View 1", "again View 2", "E&xit"));
 
@@ -170,12 +170,12 @@ TEST(StatusBar, ALongMessageGetsTheRoomThatOtherPanelsDoNotNeed)
 TEST(StatusBar, PanelsAreNumberedFromOneAndClicked)
 {
     StatusBar bar;
-    bar.addPanel({.text = "ready...", .width = 1500, .stretches = true});
-    bar.addPanel({.text = "Favorites", .width = 1500});
-    bar.addPanel({.text = "3 PM", .width = 750});
-    bar.resize(500, 20);
     std::vector<int> clicks;
-    bar.onClick = [&](int panel) { clicks.push_back(panel); };
+    auto note = [&](int panel) { return [&clicks, panel] { clicks.push_back(panel); }; };
+    bar.addPanel({.text = "ready...", .width = 1500, .stretches = true, .click = note(1)});
+    bar.addPanel({.text = "Favorites", .width = 1500, .click = note(2)});
+    bar.addPanel({.text = "3 PM", .width = 750, .click = note(3)});
+    bar.resize(500, 20);
     auto clickAll = [&] {
         clicks.clear();
         for (int x : {10, 340, 360, 460})
@@ -189,9 +189,9 @@ TEST(StatusBar, PanelsAreNumberedFromOneAndClicked)
     QTest::mouseClick(&bar, Qt::LeftButton, {}, {430, 10});
     EXPECT_EQ(clicks.back(), 3);
     EXPECT_EQ(bar.text(3), "Closed until tomorrow");
-    const int own = bar.addPanel({.text = "About", .click = [&] { clicks.push_back(-1); }});
-    QTest::mouseClick(&bar, Qt::LeftButton, {}, bar.panelRect(own).center());
-    EXPECT_EQ(clicks.back(), -1);
+    const int idle = bar.addPanel({.text = "About"});
+    QTest::mouseClick(&bar, Qt::LeftButton, {}, bar.panelRect(idle).center());
+    EXPECT_EQ(clicks.back(), 3);
     EXPECT_THROW(bar.setText(5, ""), Error);
     EXPECT_THROW(bar.text(0), Error);
 }

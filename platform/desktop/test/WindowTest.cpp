@@ -336,7 +336,7 @@ TEST(Window, ThatWasShownWithoutTheKeyboardTakesItWhenItsUserComes)
         ASSERT_TRUE(QTest::qWaitForWindowExposed(&coming));
         settle();
         if (QGuiApplication::platformName() == QStringLiteral("xcb"))
-            EXPECT_TRUE(inUse.isInFront());
+            EXPECT_TRUE(inUse.isActiveWindow());
         coming.toFront();
         EXPECT_TRUE(QTest::qWaitForWindowActive(&coming));
         coming.hide();

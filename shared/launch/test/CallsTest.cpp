@@ -60,7 +60,7 @@ std::string tagsOf(const StockActions& actions)
 
 TEST_F(Launcher, TheMenuStartsEachProgramWithItsCommand)
 {
-    const std::pair<std::string_view, std::string> cases[] = {
+    const std::pair<std::string, std::string> cases[] = {
         {"B2", "wendle ~BAR|M&M|2"},
         {"DEFAULT", "wendle ~BAR|M&M|2"},
         {"DMAOXA", "oxa ~DMAOXA|M&M|0|0"},
@@ -84,7 +84,7 @@ TEST_F(Launcher, TheMenuStartsEachProgramWithItsCommand)
 
 TEST_F(Launcher, TheMenuOpensTheStocksPages)
 {
-    const std::pair<std::string_view, std::string> cases[] = {
+    const std::pair<std::string, std::string> cases[] = {
         {"SCREENER", "https://www.screener.in/company/M%26M"},
         {"GOOGLEFINANCE", "https://www.google.com/finance?q=NSE:M%26M"},
         {"YAHOOFINANCE", "https://finance.yahoo.com/chart/M%26M.NS"},

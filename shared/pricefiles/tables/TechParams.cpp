@@ -109,7 +109,7 @@ bool TechParams::AreBuildParams() const
 {
     const IniSection built(m_suite->config.DBIniFile(), builtSection);
     return std::ranges::all_of(parameters, [&](const Parameter& parameter) {
-        return parameter.built == 0 || text::leadingNumber(built[parameter.key]) == period(parameter.field);
+        return parameter.built == 0 || text::leadingNumber(built.value(parameter.key)) == period(parameter.field);
     });
 }
 

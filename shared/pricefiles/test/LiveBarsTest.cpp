@@ -2,7 +2,7 @@
 
 #include "shared/pricefiles/LiveBars.h"
 #include "platform/text/Text.h"
-#include "shared/pricefiles/BarFrame.h"
+#include "shared/stock/BarFrame.h"
 #include "testing/Exchange.h"
 
 namespace {

@@ -38,7 +38,7 @@ desktop::ListLook ColorSettings::look() const
 ColorSettings ReadColorSettings(const Suite& suite, std::string_view section)
 {
     const IniSection stored(suite.config.ColorsIniFile(), section);
-    auto read = [&](std::string_view key) { return stored[key]; };
+    auto read = [&](std::string_view key) { return stored.value(key); };
     ColorSettings settings;
     if (std::string_view name = read("FontName"); !name.empty())
         settings.FontName = name;

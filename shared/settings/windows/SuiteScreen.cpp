@@ -64,8 +64,7 @@ Task<bool> SuiteScreen::ask(MessageBox box)
     if (same != m_open.end()) {
         events::Answer<bool> answer;
         (*same)->others.push_back(answer);
-        bool first = co_await answer;
-        co_return first;
+        co_return co_await answer;
     }
     OpenBox open(m_open, box);
     frmAbout window(m_suite, box);

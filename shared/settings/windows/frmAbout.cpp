@@ -151,11 +151,7 @@ void frmAbout::pressFirst()
 Task<void> frmAbout::contactAuthor()
 {
     Configuration& config = m_suite.config;
-    bool installed = co_await config.AppExists(config.OstrynExe(), "Brackmoor - Messenger");
-    if (!installed)
-        co_return;
-    bool connected = co_await config.InternetCheck();
-    if (!connected)
+    if (!co_await config.AppExists(config.OstrynExe(), "Brackmoor - Messenger") || !co_await config.InternetCheck())
         co_return;
     m_suite.common.PostServerLog("Contact Author", 3);
     m_suite.common.StartScrambled(config.OstrynExe(), m_suite.common.stampedCommand("MESSENGER", "ABCD"),

@@ -98,26 +98,25 @@ void frmColors::onKeyDown(desktop::Key& key)
     auto focused = std::ranges::find(ColorButton, focusWidget());
     if (focused == ColorButton.end() || key.shift)
         return;
-    int index = int(focused - ColorButton.begin());
-    int count = int(ColorButton.size());
-    int column = index % columns;
-    int next = -1;
+    // At an edge the focus stays.
+    int row = int(focused - ColorButton.begin()) / columns;
+    int column = int(focused - ColorButton.begin()) % columns;
     switch (key.code) {
     case desktop::keys::left:
-        next = column > 0 ? index - 1 : index;
+        column = std::max(column - 1, 0);
         break;
     case desktop::keys::right:
-        next = column < columns - 1 ? index + 1 : index;
+        column = std::min(column + 1, columns - 1);
         break;
     case desktop::keys::up:
-        next = index >= columns ? index - columns : index;
+        row = std::max(row - 1, 0);
         break;
     case desktop::keys::down:
-        next = index + columns < count ? index + columns : index;
+        row = std::min(row + 1, int(std::size(offered)) - 1);
         break;
     default:
         return;
     }
-    ColorButton[std::size_t(next)]->setFocus();
+    ColorButton[std::size_t(row * columns + column)]->setFocus();
     key.handled = true;
 }

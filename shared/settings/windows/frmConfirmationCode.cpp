@@ -5,6 +5,7 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Text.h"
@@ -36,7 +37,7 @@ frmConfirmationCode::frmConfirmationCode(Suite& suite, std::string code) : m_sui
 
 void frmConfirmationCode::onLoad()
 {
-    auto* Text1 = new QLabel(qt("Please enter below following confirmation code:"));
+    auto* Text1 = desktop::inBold(new QLabel(qt("Please enter below following confirmation code:")));
     auto* Code = new QLabel(qt(m_code));
     txtCode = new QLineEdit;
     txtCode->setMaxLength(int(m_code.size()));
@@ -45,13 +46,11 @@ void frmConfirmationCode::onLoad()
     auto* cmdCancel = new QPushButton(qt("&Cancel"));
 
     QFont font = Text1->font();
-    font.setBold(true);
-    Text1->setFont(font);
     font.setPointSizeF(std::max(12.0, font.pointSizeF()));
     QPalette colored;
     colored.setColor(QPalette::Text, desktop::toQColor(orange));
     colored.setColor(QPalette::WindowText, desktop::toQColor(orange));
-    for (QWidget* control : {static_cast<QWidget*>(Code), static_cast<QWidget*>(txtCode)}) {
+    for (QWidget* control : std::initializer_list<QWidget*>{Code, txtCode}) {
         control->setFont(font);
         control->setPalette(colored);
     }
@@ -60,8 +59,7 @@ void frmConfirmationCode::onLoad()
     Label1->setFont(font);
 
     QVBoxLayout* layout = desktop::dialogLayout(*this);
-    for (QWidget* control : {static_cast<QWidget*>(Text1), static_cast<QWidget*>(Code), static_cast<QWidget*>(txtCode),
-                             static_cast<QWidget*>(Label1)})
+    for (QWidget* control : std::initializer_list<QWidget*>{Text1, Code, txtCode, Label1})
         layout->addWidget(control);
     layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
 

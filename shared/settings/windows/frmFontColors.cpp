@@ -6,8 +6,8 @@
 
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
-#include "platform/text/Error.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/settings/windows/frmColors.h"
 
 using desktop::qt;
@@ -25,6 +25,15 @@ constexpr auto plain = &GridColors::TextColor;
 constexpr auto green = &GridColors::GreenColor;
 constexpr auto red = &GridColors::RedColor;
 constexpr auto blue = &GridColors::BlueColor;
+
+constexpr std::pair<const char*, desktop::Color GridColors::*> colorChoices[] = {
+    {"Bac&k Color", &GridColors::BackColor},
+    {"&Text Color", plain},
+    {"Gree&n Color", green},
+    {"&Red Color", red},
+    {"B&lue Color", blue},
+};
+
 struct PreviewRow {
     const char* cells[4];
     desktop::Color GridColors::*colors[4];
@@ -67,17 +76,6 @@ void choose(QComboBox* box, int index, const QString& other)
 }
 
 }
-
-struct frmFontColors::ColorChoice {
-    const char* caption;
-    desktop::Color GridColors::*color;
-};
-
-const frmFontColors::ColorChoice frmFontColors::colorChoices[] = {
-    {"Bac&k Color", &GridColors::BackColor},   {"&Text Color", &GridColors::TextColor},
-    {"Gree&n Color", &GridColors::GreenColor}, {"&Red Color", &GridColors::RedColor},
-    {"B&lue Color", &GridColors::BlueColor},
-};
 
 frmFontColors::frmFontColors(Suite& suite) : m_suite(suite)
 {
@@ -162,12 +160,12 @@ QHBoxLayout* frmFontColors::colorRow()
 {
     auto* row = new QHBoxLayout;
     row->setSpacing(8);
-    for (const ColorChoice& choice : colorChoices) {
-        auto* button = new QPushButton(qt(choice.caption));
+    for (const auto& [caption, color] : colorChoices) {
+        auto* button = new QPushButton(qt(caption));
         button->setIconSize(QSize(17, 14));
         row->addWidget(button);
         m_colorButtons.push_back(button);
-        desktop::on(button, &QPushButton::clicked, [this, &choice] { m_tasks.start(PickColor(&choice)); });
+        desktop::on(button, &QPushButton::clicked, [=, this] { m_tasks.start(PickColor(caption, color)); });
     }
     return row;
 }
@@ -176,10 +174,12 @@ QHBoxLayout* frmFontColors::endRow()
 {
     auto* cmdSetAsDefault = new QPushButton(qt("Set &Default"));
     cmdSetAsDefault->setToolTip(qt(defaultToolTip));
+    desktop::on(cmdSetAsDefault, &QPushButton::clicked,
+                [this] { m_tasks.start(tellingErrors(m_suite, "Error: ", setAsDefault())); });
     auto* row = new QHBoxLayout;
     row->addWidget(cmdSetAsDefault);
-    row->addLayout(desktop::okCancelRow(*this, [this] { m_tasks.start(storeAndClose()); }), 1);
-    desktop::on(cmdSetAsDefault, &QPushButton::clicked, [this] { m_tasks.start(setAsDefault()); });
+    auto accept = [this] { m_tasks.start(tellingErrors(m_suite, "Error: ", storeAndClose())); };
+    row->addLayout(desktop::okCancelRow(*this, accept), 1);
     return row;
 }
 
@@ -209,7 +209,7 @@ void frmFontColors::RefreshPreview()
     paintToggle(CGridLines, m_settings.GridLines);
     const GridColors& colors = m_settings.colors;
     for (std::size_t i = 0; i < m_colorButtons.size(); ++i)
-        m_colorButtons[i]->setIcon(swatch(colors.*colorChoices[i].color));
+        m_colorButtons[i]->setIcon(swatch(colors.*colorChoices[i].second));
 
     desktop::ListView::Filling filling(*lv);
     lv->clear();
@@ -223,42 +223,27 @@ void frmFontColors::RefreshPreview()
     }
 }
 
-Task<void> frmFontColors::PickColor(const ColorChoice* choice)
+Task<void> frmFontColors::PickColor(std::string caption, desktop::Color GridColors::*color)
 {
     frmColors dialog;
-    dialog.setCaption(text::replace(choice->caption, "&", ""));
+    dialog.setCaption(text::replace(caption, "&", ""));
     co_await dialog.showDialog(this);
     if (dialog.SelectedColor == desktop::noColor)
         co_return;
-    m_settings.colors.*choice->color = dialog.SelectedColor;
+    m_settings.colors.*color = dialog.SelectedColor;
     RefreshPreview();
-}
-
-/// False when the file can't be written; the user was told.
-Task<bool> frmFontColors::store(std::string section)
-{
-    std::string error;
-    try {
-        WriteColorSettings(m_suite, section, m_settings);
-    } catch (const Error& caught) {
-        error = caught.description();
-    }
-    if (!error.empty())
-        co_await m_suite.common.ShowMsgBox("Error: " + error);
-    co_return error.empty();
 }
 
 Task<void> frmFontColors::storeAndClose()
 {
-    OKClicked = co_await store(m_section);
-    if (OKClicked)
-        hide();
+    WriteColorSettings(m_suite, m_section, m_settings);
+    OKClicked = true;
+    hide();
+    co_return;
 }
 
 Task<void> frmFontColors::setAsDefault()
 {
-    bool sure =
-        co_await m_suite.common.ShowMsgBox("Are you sure you want to set this setting as Default?", Common::twoButtons);
-    if (sure)
-        co_await store("Default");
+    if (co_await m_suite.confirm("Are you sure you want to set this setting as Default?"))
+        WriteColorSettings(m_suite, "Default", m_settings);
 }

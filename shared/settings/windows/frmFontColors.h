@@ -24,8 +24,6 @@ protected:
     void onLoad() override;
 
 private:
-    struct ColorChoice; // one of the five colours, and its button
-
     // The rows from the top down.
     QHBoxLayout* fontRow();
     void addPreview();
@@ -35,12 +33,9 @@ private:
     QPushButton* makeToggle(const char* caption, bool ColorSettings::*value);
     void LoadSettings(std::string_view section);
     void RefreshPreview();
-    Task<void> PickColor(const ColorChoice* choice);
+    Task<void> PickColor(std::string caption, desktop::Color GridColors::*color);
     Task<void> storeAndClose();
     Task<void> setAsDefault();
-    Task<bool> store(std::string section);
-
-    static const ColorChoice colorChoices[];
 
     Suite& m_suite;
     std::string m_section;

@@ -38,8 +38,6 @@ void frmSQL::onLoad()
     auto* lblCode = new QLabel(QStringLiteral("Code:"));
     lblCode->setToolTip(QStringLiteral("Stock Query Language"));
     cmdVerify = new QPushButton(QStringLiteral("&Verify"));
-    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
 
     auto* form = new QFormLayout;
     form->setSpacing(10);
@@ -47,13 +45,9 @@ void frmSQL::onLoad()
     form->addRow(lblCode, txtSQL.get());
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(form, 1);
-    layout->addLayout(desktop::buttonRow({cmdVerify, cmdOK, cmdCancel}));
+    layout->addLayout(desktop::okCancelRow(*this, [this] { m_tasks.start(accept()); }, "&OK", "&Cancel", {cmdVerify}));
 
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
     desktop::on(cmdVerify.get(), &QPushButton::clicked, [this] { m_tasks.start(VerifyScript()); });
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(accept()); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     txtName->setFocus();
 }
 

@@ -5,9 +5,9 @@
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
-#include "platform/text/Error.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 
 namespace {
 
@@ -43,7 +43,7 @@ void frmTextFile::onLoad()
     layout->addLayout(desktop::buttonRow({cmdSave, cmdCancel}));
 
     setCancelButton(cmdCancel);
-    desktop::on(cmdSave, &QPushButton::clicked, [this] { m_tasks.start(save()); });
+    desktop::on(cmdSave, &QPushButton::clicked, [this] { m_tasks.start(tellingErrors(m_suite, "", save())); });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     txtFile->setFocus();
 }
@@ -62,15 +62,9 @@ void frmTextFile::LoadFile(std::string path, std::string header)
 
 Task<void> frmTextFile::save()
 {
-    std::string failure;
-    try {
-        const auto empty = m_header.empty() ? files::EmptyLines::keep : files::EmptyLines::skip;
-        files::saveLines(m_path, headed(m_header, desktop::utf8(txtFile->toPlainText()), empty));
-        OKClicked = true;
-        hide();
-        co_return;
-    } catch (const Error& error) {
-        failure = error.description();
-    }
-    co_await m_suite.tell(failure);
+    const auto empty = m_header.empty() ? files::EmptyLines::keep : files::EmptyLines::skip;
+    files::saveLines(m_path, headed(m_header, desktop::utf8(txtFile->toPlainText()), empty));
+    OKClicked = true;
+    hide();
+    co_return;
 }

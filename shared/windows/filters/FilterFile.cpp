@@ -10,10 +10,9 @@
 namespace {
 
 /// So that it reads back as one field, also with the separator right behind it.
-std::string asField(std::string field)
+std::string asField(const std::string& text)
 {
-    std::ranges::replace_if(
-        field, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    std::string field = text::onOneLine(text);
     while (text::contains(field, filterSeparator))
         field = text::replace(field, filterSeparator, "~~");
     return field.ends_with('~') ? field + " " : field;

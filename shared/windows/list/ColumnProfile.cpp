@@ -5,7 +5,8 @@
 #include <map>
 
 #include "platform/desktop/ListView.h"
-#include "platform/text/Error.h"
+#include "platform/text/Numbers.h"
+#include "shared/settings/IniSection.h"
 #include "shared/settings/Suite.h"
 
 using desktop::ListView;
@@ -20,15 +21,6 @@ struct Place {
 std::string fileOf(const Suite& suite, const ColumnProfile& profile)
 {
     return profile.file.empty() ? suite.config.ColIniFile() : profile.file;
-}
-
-files::IniEntries read(const Suite& suite, const ColumnProfile& profile)
-{
-    try {
-        return files::iniSection(fileOf(suite, profile), profile.section);
-    } catch (const Error&) {
-        return {}; // The list opens as it was built.
-    }
 }
 
 /// In the stored order. What a profile with more columns left behind names some twice: the first place counts.
@@ -69,8 +61,8 @@ void arrange(ListView& list, const std::vector<Place>& places)
 
 void ApplyColumnProfile(const Suite& suite, const ColumnProfile& profile, ListView& list, Apply apply)
 {
-    const files::IniEntries entries = read(suite, profile);
-    const std::vector<Place> places = placesIn(entries, list);
+    const IniSection stored(fileOf(suite, profile), profile.section);
+    const std::vector<Place> places = placesIn(stored.entries, list);
     const bool only = apply == Apply::onlyThese;
 
     ListView::Filling quietly(list);
@@ -78,13 +70,11 @@ void ApplyColumnProfile(const Suite& suite, const ColumnProfile& profile, ListVi
         list.setColumnWidth(column, 0);
     if (apply != Apply::widths)
         arrange(list, places);
-    for (const Place& place : places) {
-        const std::string& key = list.column(place.column).key;
-        auto entry = std::ranges::find_if(entries, [&](const auto& of) { return text::equalNoCase(of.first, key); });
-        constexpr double widest = 60000;
-        if (auto width = entry != entries.end() ? text::number(entry->second) : only ? 0 : defaultColumnWidth)
+    constexpr double widest = 60000;
+    const std::string missing = text::fromNumber(only ? 0 : defaultColumnWidth);
+    for (const Place& place : places)
+        if (auto width = text::number(stored.value(list.column(place.column).key, missing)))
             list.setColumnWidth(place.column, std::clamp(*width, 0.0, widest));
-    }
 }
 
 files::IniEntries profileEntries(const ListView& list)

@@ -4,6 +4,7 @@
 
 #include "platform/desktop/ListView.h"
 #include "platform/desktop/Window.h"
+#include "shared/settings/IniSection.h"
 #include "shared/settings/Suite.h"
 #include "shared/windows/list/ColumnProfile.h"
 
@@ -18,40 +19,26 @@ namespace {
 constexpr double leftmost = 200;
 constexpr double topmost = 1000;
 
-/// A section of a settings file.
-struct Stored {
-    const Suite& suite;
-    std::string_view section;
-    std::string file = suite.config.ColIniFile();
-
-    std::string value(std::string_view key, std::string_view missing = "") const
-    {
-        return suite.common.ReadIniValue(key, section, file, missing);
-    }
-    /// Calls `set` with the number; what is none changes nothing.
-    template <class Set>
-    void apply(std::string_view key, std::string_view missing, Set set) const
-    {
-        if (auto number = text::number(value(key, missing)))
-            set(*number);
-    }
-};
-
-void restoreWindow(const Stored& stored, Window& window)
+void restoreWindow(const IniSection& stored, Window& window)
 {
+    // What is no number changes nothing.
+    auto apply = [&](std::string_view key, std::string_view missing, auto set) {
+        if (auto number = text::number(stored.value(key, missing)))
+            set(*number);
+    };
     WindowState state = stored.value("WindowState") == "2" ? WindowState::maximized : WindowState::normal;
     if (state == WindowState::maximized && window.state() == state)
         return;
     // A maximised window gets its normal place too, for the day when it is no longer maximised.
     window.setState(WindowState::normal);
-    stored.apply("Left", "4000", [&](double left) { window.Left(std::max(left, leftmost)); });
-    stored.apply("Top", "4000", [&](double top) { window.Top(std::max(top, topmost)); });
-    stored.apply("Height", "10000", [&](double height) { window.Height(height); });
-    stored.apply("Width", "10000", [&](double width) { window.Width(width); });
+    apply("Left", "4000", [&](double left) { window.Left(std::max(left, leftmost)); });
+    apply("Top", "4000", [&](double top) { window.Top(std::max(top, topmost)); });
+    apply("Height", "10000", [&](double height) { window.Height(height); });
+    apply("Width", "10000", [&](double width) { window.Width(width); });
     window.setState(state);
 }
 
-void restoreSorting(const Stored& stored, ListView& list)
+void restoreSorting(const IniSection& stored, ListView& list)
 {
     if (int column = list.findColumn(stored.value("SortColumn")); column >= 0)
         list.sort(column, stored.value("SortOrder") == "1" ? SortOrder::descending : SortOrder::ascending);
@@ -72,9 +59,9 @@ files::IniEntries placeEntries(const Window& window)
             {"WindowState", "0"}};
 }
 
-void restorePlace(const Suite& suite, Window& window, const std::string& section, const std::string& file)
+void restorePlace(Window& window, const std::string& section, const std::string& file)
 {
-    restoreWindow({suite, section, file}, window);
+    restoreWindow(IniSection(file, section), window);
 }
 
 void SaveFormLayout(const Suite& suite, const Window& window, const ListView& list, const std::string& section)
@@ -87,7 +74,7 @@ void SaveFormLayout(const Suite& suite, const Window& window, const ListView& li
 
 void LoadFormLayout(const Suite& suite, Window& window, ListView& list, const std::string& section, Columns columns)
 {
-    const Stored stored{suite, section};
+    const IniSection stored(suite.config.ColIniFile(), section);
     if (stored.value("Set") != "1")
         return;
     restoreWindow(stored, window);

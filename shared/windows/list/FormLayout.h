@@ -31,7 +31,7 @@ void LoadFormLayout(const Suite& suite, desktop::Window& window, desktop::ListVi
 // A visible window's part of a layout, for a document that keeps its own.
 
 files::IniEntries placeEntries(const desktop::Window& window);
-void restorePlace(const Suite& suite, desktop::Window& window, const std::string& section, const std::string& file);
+void restorePlace(desktop::Window& window, const std::string& section, const std::string& file);
 
 /// For onResize: a window that has grown beyond the left or the upper edge of the screen comes back.
 void KeepTitleOnScreen(desktop::Window& window);

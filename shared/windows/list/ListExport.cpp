@@ -4,6 +4,7 @@
 #include "platform/programs/Documents.h"
 #include "platform/text/Error.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/windows/list/Workbook.h"
 
 using desktop::Color;
@@ -72,19 +73,17 @@ Task<std::string> write(Suite& suite, std::vector<SheetColumn> columns, std::str
     co_return path;
 }
 
+Task<void> writeAndOpen(Suite& suite, std::vector<SheetColumn> columns, std::string title)
+{
+    const std::string path = co_await write(suite, std::move(columns), std::move(title));
+    if (!co_await programs::openDocument(path))
+        throw Error(errors::fileNotFound, "No program opened the exported list. It is saved as\n" + path +
+                                              "\nMake sure MS Excel Installed on your machine");
+}
+
 }
 
 Task<void> ExportToExcel(Suite& suite, const desktop::ListView& list, std::string title, GridColors colors)
 {
-    std::string problem;
-    try {
-        const std::string path = co_await write(suite, shownColumns(list, colors), std::move(title));
-        if (co_await programs::openDocument(path))
-            co_return;
-        problem = "No program opened the exported list. It is saved as\n" + path +
-                  "\nMake sure MS Excel Installed on your machine";
-    } catch (const Error& error) {
-        problem = error.description();
-    }
-    co_await suite.tell("Error: " + problem);
+    return tellingErrors(suite, "Error: ", writeAndOpen(suite, shownColumns(list, colors), std::move(title)));
 }

@@ -1,10 +1,11 @@
 #include "shared/windows/list/StockMenus.h"
 
+#include <algorithm>
 #include <memory>
-#include <span>
 
 #include "shared/launch/Calls.h"
 #include "shared/launch/StockActions.h"
+#include "shared/stock/BarFrame.h"
 
 using desktop::MenuLine;
 using desktop::MenuLines;
@@ -12,28 +13,31 @@ using desktop::MenuLines;
 namespace {
 
 struct Interval {
-    std::string_view caption;
+    std::string caption;
     int number = 0;
 };
 
-constexpr Interval separator{"-"};
-constexpr Interval daily{"DAILY", interval::daily};
-constexpr Interval weekly{"WEEKLY", interval::weekly};
+const Interval separator{"-"};
 
-constexpr Interval barIntervals[] = {
-    {"02 MIN", 2}, {"05 MIN", 5}, {"15 MIN", 15}, separator, daily, weekly, separator, {"TradingView", Calls::webChart},
-};
-constexpr Interval tableIntervals[] = {
-    {"15 MIN", 15}, {"05 MIN", 5}, {"02 MIN", 2}, separator,
-    daily,          weekly,        separator,     {"DMA - TRACKER", Calls::movingAverages},
-};
+/// The minutes, then days and weeks, then what is no interval.
+std::vector<Interval> intervalsAnd(Interval last, bool longMinutesFirst = false)
+{
+    std::vector<Interval> minutes, others{separator};
+    for (const BarFrame& frame : chartFrames)
+        (isIntraday(frame.interval) ? minutes : others).push_back({frame.caption(), frame.interval});
+    if (longMinutesFirst)
+        std::ranges::reverse(minutes);
+    others.insert(others.end(), {separator, last});
+    minutes.insert(minutes.end(), others.begin(), others.end());
+    return minutes;
+}
 
 /// What the lines of one menu act on.
 struct Target {
     std::shared_ptr<const StockActions> actions;
     CurrentStock stock;
 
-    MenuLine line(int depth, const std::string& name, std::string_view caption, std::string_view tag) const
+    MenuLine line(int depth, const std::string& name, std::string_view caption, const std::string& tag) const
     {
         if (caption == "-")
             return {depth, "", caption};
@@ -45,11 +49,11 @@ struct Target {
     }
 };
 
-MenuLines intervalMenu(const MenuLine& top, std::span<const Interval> intervals, std::string_view (*tagOf)(int),
+MenuLines intervalMenu(const MenuLine& top, const std::vector<Interval>& intervals, std::string (*tagOf)(int),
                        const Target& target, const IntervalMenu& menu)
 {
     MenuLines lines{top};
-    for (auto [caption, number] : intervals) {
+    for (const auto& [caption, number] : intervals) {
         lines.push_back(target.line(top.depth + 1, top.name + std::to_string(number), caption, tagOf(number)));
         if (menu.onChoice && number != separator.number)
             lines.back().action = [onChoice = menu.onChoice, number] { return onChoice(number); };
@@ -65,18 +69,19 @@ MenuLines BuildRightClickMenu(const StockActions& actions, CurrentStock stock)
     const Target target{std::make_shared<StockActions>(actions), std::move(stock)};
     MenuLines lines{{0, "mnuRightClick", ""}};
     for (auto [caption, tag] : actions.menu())
-        lines.push_back(target.line(1, "mnurClick" + std::string(tag), caption, tag));
+        lines.push_back(target.line(1, "mnurClick" + std::string(tag), caption, std::string(tag)));
     return lines;
 }
 
 MenuLines BuildBarMenu(const StockActions& actions, CurrentStock stock, IntervalMenu menu)
 {
-    return intervalMenu({menu.depth, "mnuBar", "&Bar"}, barIntervals, StockActions::barTag,
-                        {std::make_shared<StockActions>(actions), std::move(stock)}, menu);
+    return intervalMenu({menu.depth, "mnuBar", "&Bar"}, intervalsAnd({"TradingView", Calls::webChart}),
+                        StockActions::barTag, {std::make_shared<StockActions>(actions), std::move(stock)}, menu);
 }
 
 MenuLines BuildExcelMenu(const StockActions& actions, CurrentStock stock, IntervalMenu menu)
 {
-    return intervalMenu({menu.depth, "mnuExcel", "&Excel"}, tableIntervals, StockActions::tableTag,
+    return intervalMenu({menu.depth, "mnuExcel", "&Excel"},
+                        intervalsAnd({"DMA - TRACKER", Calls::movingAverages}, true), StockActions::tableTag,
                         {std::make_shared<StockActions>(actions), std::move(stock)}, menu);
 }

@@ -56,8 +56,8 @@ TEST_F(ListToolsTest, MenusAndKeysActOnTheCurrentStock)
         notes->push_back(tag + " " + name);
         co_return;
     };
-    for (std::string_view tag : {std::string_view("BUY"), {"B2"}, {"EW"}, {"DMAOXA"}, StockActions::barTag(300)})
-        actions.set(tag, std::bind_front(note, &done, std::string(tag)));
+    for (const std::string& tag : {std::string("BUY"), {"B2"}, {"EW"}, {"DMAOXA"}, StockActions::barTag(300)})
+        actions.set(tag, std::bind_front(note, &done, tag));
     frmStocks window(suite, actions);
     window.lv->onDoubleClick = [&](desktop::ListRow& row, int) { done.push_back("open " + row.text()); };
     window.setCaption("Stocks");
@@ -73,7 +73,7 @@ TEST_F(ListToolsTest, MenusAndKeysActOnTheCurrentStock)
     for (const char* entry : {"mnurClickBUY", "mnuExcel200", "mnuExcel1000", "mnuBar300"})
         window.menus()(entry).click();
     EXPECT_THAT(done, testing::ElementsAre("B2 M&M", "open M&M", "BUY M&M", "EW M&M", "DMAOXA M&M",
-                                           std::string(StockActions::barTag(300)) + " M&M"));
+                                           StockActions::barTag(300) + " M&M"));
     press(window, Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(desktop::copiedText(), "M&M");
 

@@ -1,5 +1,5 @@
 #pragma once
-// 2,000 made-up stocks by 66 columns whose prices all move: what the demo shows and the benchmark measures.
+// 2,000 made-up stocks by 66 columns whose prices all move.
 
 #include <array>
 #include <cstdint>
@@ -9,7 +9,7 @@
 
 #include "platform/desktop/ListView.h"
 
-namespace demo {
+namespace bench {
 
 inline constexpr int columns = 66;
 

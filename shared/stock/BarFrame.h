@@ -1,7 +1,6 @@
 #pragma once
 // The intervals of price files: their files, how their bars divide the market's day, the minute by which a file, a
-// chart and a drawn line know each bar, and what the price database calls them. Who lists intervals reads this table;
-// their commands are in StockActions.h, their menus in StockMenus.cpp.
+// chart and a drawn line know each bar, and what the price database calls them. Who lists intervals reads this table.
 
 #include <cstdint>
 #include <span>
@@ -25,6 +24,7 @@ struct BarFrame {
     /// The date of the bar of minutes that runs in that minute of the files' day: the first one's before the open, the
     /// last one's from the close on.
     std::int64_t dateAt(std::int64_t minute, const Configuration& config) const;
+    std::string caption() const; // in menus: "05 MIN", "DAILY"
 };
 
 // clang-format off
