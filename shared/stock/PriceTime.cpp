@@ -54,7 +54,9 @@ bool PriceTime::isOfPastDay() const
 std::string PriceTime::text() const
 {
     const std::int64_t minute = std::min(m_minute, m_suite.config.Files123CloseTime());
-    return m_minute > 0 ? text::format(Configuration::GetDate(minute), "hh:mm") : std::string();
+    if (m_minute == 0)
+        return {};
+    return text::format(Configuration::GetDate(minute), isOfPastDay() ? "DD-MM hh:mm" : "hh:mm");
 }
 
 std::string PriceTime::stamp() const
@@ -70,10 +72,7 @@ std::string PriceTime::oldNotice() const
 {
     if (!isOld())
         return {};
-    if (m_minute == 0)
-        return "Old prices: none of today yet";
-    const std::string day = isOfPastDay() ? " of " + text::format(Configuration::GetDate(m_minute), "DD-MM") : "";
-    return "Old prices: none since " + text() + day;
+    return m_minute == 0 ? "Old prices: none of today yet" : "Old prices: none since " + text();
 }
 
 std::string PriceTime::notice(std::string_view refreshedAt) const

@@ -26,7 +26,7 @@ public:
     std::string oldNotice() const;
     /// That, or for a window that reads them now: "Refreshed at 10:31", from its first words.
     std::string notice(std::string_view refreshedAt) const;
-    /// "10:31"; empty before the day's first price.
+    /// "10:31", "10-06 15:30" for another day's; empty before the day's first price.
     std::string text() const;
     /// "10:31 AM"; "10-06 03:30 PM" for another day's.
     std::string stamp() const;

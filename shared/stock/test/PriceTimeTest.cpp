@@ -31,7 +31,7 @@ TEST_F(PriceTimes, OldOnesAreCalledSoUntilTheClosingPricesCome)
         {1200, 929, "Old prices: none since 15:29", "03:29 PM"},
         {1200, 933, "Refreshed at 15:30", "03:30 PM", true},
         {530 + 1440, 933, "Prices of the last close", "11-06 03:30 PM", true},
-        {1200 + 1440, 631, "Old prices: none since 10:31 of 11-06", "11-06 10:31 AM"},
+        {1200 + 1440, 631, "Old prices: none since 11-06 10:31", "11-06 10:31 AM"},
     };
     Script& stock = add("ABC");
     add("QUIET");
