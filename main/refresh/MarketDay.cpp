@@ -233,6 +233,7 @@ void MarketDay::showNewFiles(std::int64_t dayBefore)
     m_program.watch().ShowMessage("Loading New Files...");
     if (!(dayBefore == config.Files123Date ? loadWithinDay() : m_program.scripts.LoadFiles())) {
         // The old list must not meet the new day's prices: the next minute fetches the files anew.
+        config.Files123Date = dayBefore;
         config.LocalFilesDate = 0;
         throw Error(errors::fileNotFound, "the new files can't be read");
     }

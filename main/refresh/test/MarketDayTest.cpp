@@ -146,6 +146,25 @@ TEST_F(MarketDayTest, FilesThatCannotBeLoadedAreNoSuccess)
     EXPECT_TRUE(refresh.running());
 }
 
+TEST_F(MarketDayTest, FilesOfANewDayThatLoadAtTheSecondTryLeaveNoMinutesOfTheLastOne)
+{
+    open("11:00");
+    pass(70s);
+    const Script& stock = scripts.Item("ACC");
+    ASSERT_GT(stock.Prices(1101), 0);
+    sleepUntil(1, "11:10");
+    window.onMessage = [this](std::string_view text) {
+        if (text == "Loading New Files...")
+            files::replace(suite.config.DailyFile(), "");
+    };
+    pass(70s);
+    ASSERT_FALSE(window.said("New Files Updated Successfully..."));
+    window.onMessage = {};
+    pass(70s);
+    EXPECT_TRUE(window.said("New Files Updated Successfully..."));
+    EXPECT_EQ(stock.Prices(1101), 0);
+}
+
 TEST_F(MarketDayTest, TheListStaysUntilTheNewFilesAreWhole)
 {
     open("09:05");
