@@ -352,6 +352,45 @@ TEST_F(NearTheClose, NoBarOfTheMorningGetsTheClose)
     EXPECT_EQ(stored("SBIN"), "11 11:03,5,6,4,5,1 ");
 }
 
+struct WithAThinStock : FeedProgram {
+    WithAThinStock() : FeedProgram("10:30", 34) {}
+};
+
+TEST_F(WithAThinStock, AFillCountsNoTradeOfTheSnapshotsAgain)
+{
+    const std::string name = "AMBARTECH"; // It has no trade in the minutes to 11:03, 13:00 and 15:29.
+    open("#Feeding2", "~" + name + "~");
+    push(feedAll);
+    store(name + ",2025/06/11,11:03,5,6,4,5,1"); // The user's own.
+    const auto expectWhole = [&] { EXPECT_EQ(volumeOf(bars(name)), scripts.Item(name).ActualVolume + 1); };
+    pass(8s);
+    for (const char* time : {"13:00", "15:27"}) {
+        server.setTime(time); // Asleep meanwhile.
+        clock.set(server.now());
+        pass(16s);
+        expectWhole();
+    }
+    pass(9min);
+    push(*session().cmdBackFillAll.caption);
+    expectWhole();
+    EXPECT_EQ(bars(name).back().idate, at(15, 30));
+}
+
+TEST_F(FeedProgram, AHoleInTheServicesBarsTakesNoneOfTheSnapshotsAway)
+{
+    open("#Feeding2", "~ACC~");
+    push(feedAll);
+    pass(3min);
+    std::vector<Quotation> expected = bars("ACC");
+    expected.push_back({at(10, 41), 5, 5, 5, 5, 7});
+    const std::string later = std::to_string(at(10, 40) * 60 - 19800); // its beginning
+    server.fail("/public/chart/ACC.NS",
+                server::Fault::body(R"({"timestamp":[)" + later +
+                                    R"(],"open":[5],"high":[5],"low":[5],"close":[5],"volume":[7]})"));
+    EXPECT_TRUE(runToEnd(Backfill(session()).BackFill2({"ACC"})));
+    EXPECT_EQ(bars("ACC"), expected);
+}
+
 TEST_F(FeedProgram, WithoutTheChartingProgramTheLiveFeedStopsAndShowsWhy)
 {
     open("#Feeding");

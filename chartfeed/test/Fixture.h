@@ -25,7 +25,8 @@ inline std::int64_t at(int hour, int minute, std::int64_t day = today)
 }
 
 struct FeedProgram : testing::Test, ServedInstallation, WindowDriver {
-    explicit FeedProgram(std::string time = "10:30") : ServedInstallation({.at = time, .stocks = 12})
+    explicit FeedProgram(std::string time = "10:30", int stocks = 12)
+        : ServedInstallation({.at = time, .stocks = stocks})
     {
         EXPECT_TRUE(runToEnd(config.Start()));
         config.Files123Date = std::exchange(config.NewFilesDate, 0); // Only the main program knows that one.
