@@ -34,7 +34,6 @@ void frmBox::showQuotes(const Quotes& quotes)
         else
             position.loseQuote();
     }
-    lv->refresh();
     showPannel();
 }
 
@@ -64,9 +63,9 @@ Task<bool> frmBox::fetchPrices()
     if (!quotes)
         co_return false;
     const Quotes good = checked(std::move(*quotes));
-    showQuotes(good);
     StatusText("Updating Stocks Table...");
     database().storePrices(good, box::NewNames::skip, box::Averages::store);
+    showQuotes(good);
     PopulateBoxList();
     showTimeOfQuotes();
     co_return true;
@@ -152,7 +151,6 @@ void frmBox::refreshFromHoldings()
             for (Position& position : m_trades.positions())
                 if (const auto found = held.find(position.iname); found != held.end())
                     position.setPrice(found->second);
-            lv->refresh();
         }
         PopulateBoxList();
         showPannel();

@@ -3,20 +3,10 @@
 #include <cmath>
 
 #include "platform/text/Numbers.h"
+#include "portfolio/store/Names.h"
+#include "shared/settings/Configuration.h"
 
 namespace portfolio {
-
-namespace {
-
-/// To which day's gain a price belongs. Funds have values of Sundays too, which must not hide Friday's gain.
-std::int64_t workingDay(std::int64_t day)
-{
-    while (text::isWeekend(day))
-        --day;
-    return day;
-}
-
-}
 
 Position::Position(trade stored) : trade(std::move(stored))
 {
@@ -62,17 +52,30 @@ std::string GetNoticeText(double dayChangePerc, double fiftyDayPerc, double twoH
     return notice;
 }
 
-std::string summaryOf(std::span<const Position> positions)
+void findLastDay(std::span<Position> positions, std::int64_t dayInDatabase, const Configuration& config)
 {
+    // Funds have values of Sundays and holidays too, which must not hide the shares' gain of the day before.
+    const auto tradingDay = [&](std::int64_t day) {
+        if (day > config.DOxa123Date1 && day < config.Files123Date)
+            return config.DOxa123Date1;
+        while (text::isWeekend(day))
+            --day;
+        return day;
+    };
     std::int64_t lastDay = 0;
     for (const Position& position : positions)
-        if (position.status != trade::closed)
-            lastDay = std::max(lastDay, workingDay(position.priceDay));
+        lastDay = std::max({lastDay, position.priceDay, isQuotedInBoxes(position.iname) ? dayInDatabase : 0});
+    for (Position& position : positions)
+        position.isOfLastDay = tradingDay(position.priceDay) == tradingDay(lastDay);
+}
+
+std::string summaryOf(std::span<const Position> positions)
+{
     double invested = 0, value = 0, dayGain = 0, quantities = 0;
     for (const Position& position : positions) {
         invested += position.quantity * position.tradePrice;
         value += position.value;
-        if (position.status != trade::closed && workingDay(position.priceDay) == lastDay)
+        if (position.status != trade::closed && position.isOfLastDay)
             dayGain += position.dayGain;
         quantities += position.quantity;
     }

@@ -5,6 +5,8 @@
 
 #include "portfolio/quotes/Quotes.h"
 
+class Configuration;
+
 namespace portfolio {
 
 struct Position : trade {
@@ -15,18 +17,24 @@ struct Position : trade {
     void setQuote(const Quote& quote);
     /// The service has none: the price stays.
     void loseQuote();
+    bool hasDaysChange() const { return LTP > 0 && isOfLastDay; }
 
     enum class Mark { none, blue, green, red };
 
     double value = 0;
     double dayGain = 0;
-    PriceRange range; // of all trades of the name
+    bool isOfLastDay = true; // else the day's change and gain are history
+    PriceRange range;        // of all trades of the name
     std::string notice;
     Mark mark = Mark::none;
 };
 
 /// Names the levels that the price is above by no more than the day's change: it has crossed them today.
 std::string GetNoticeText(double dayChangePerc, double fiftyDayPerc, double twoHundredDayPerc, double gainPerc);
+
+/// Finds out which prices are of the last trading day, by the newest of these and of those in the database. Funds by
+/// themselves go by their own: while the market is open, their last values are of the day before.
+void findLastDay(std::span<Position> positions, std::int64_t dayInDatabase, const Configuration& config);
 
 /// The totals, for the status bar.
 std::string summaryOf(std::span<const Position> positions);

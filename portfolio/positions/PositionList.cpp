@@ -74,8 +74,8 @@ constexpr PositionList::Column columns[] = {
     {"enGain", "Gain", "Gain", 1450, change, [](const P& p) { return when(p.isPriced(), p.Gain()); }},
     {"enGainPerc", "Gain%", "Gain%", 1000, percent, [](const P& p) { return when(p.isPriced(), p.GainPerc()); }},
     {"enLTP", "LTP", "LTP", 1150, price, [](const P& p) { return when(p.LTP > 0, p.LTP); }},
-    {"enLDCPerc", "LDC%", "LDC%", 1000, percent, [](const P& p) { return when(p.LTP > 0, p.ldcPerc); }},
-    {"enDayGain", "DayGain", nullptr, 1350, change, [](const P& p) { return when(p.LTP > 0, p.dayGain); }},
+    {"enLDCPerc", "LDC%", "LDC%", 1000, percent, [](const P& p) { return when(p.hasDaysChange(), p.ldcPerc); }},
+    {"enDayGain", "DayGain", nullptr, 1350, change, [](const P& p) { return when(p.hasDaysChange(), p.dayGain); }},
     words("enStatus", "Status", "Status", 1000, [](const P& p, Days) { return statusName(p.status); }),
     words("enAccount", "Account", "Comments", 1150, [](const P& p, Days) { return p.account; }),
     {"enClosePrice", "Close Price", "Close Price", 1200, amount, [](const P& p) { return Figure(p.closePrice); }},
@@ -91,7 +91,7 @@ constexpr PositionList::Column columns[] = {
     {"enHPPerc", "HP%", nullptr, 1000, percent, [](const P& p) { return percentFrom(p.range.hp, p); }},
     {"enLP", "LP", nullptr, 1150, amount, [](const P& p) { return when(p.range.lp > 0, p.range.lp); }},
     {"enLPPerc", "LP%", nullptr, 1000, percent, [](const P& p) { return percentFrom(p.range.lp, p); }},
-    words("enNotify", "Notice", "Notice", 2400, [](const P& p, Days) { return p.notice; }),
+    words("enNotify", "Notice", "Notice", 2400, [](const P& p, Days) { return p.isOfLastDay ? p.notice : ""; }),
 };
 
 /// Qt selects rows one by one in a time that grows with their square.

@@ -151,13 +151,37 @@ TEST_F(Boxes, TheDaysGainIsThatOfHeldSharesOnTheLastDay)
     } prices[] = {{"FRIDAY", 110, sampleDay + 2},
                   {"DELISTED", 220, sampleDay - 30},
                   {"SOLD", 440, sampleDay + 2},
-                  {"A LIQUID FUND OF SUNDAY", 880, sampleDay + 4}};
+                  {"A LIQUID FUND OF SUNDAY", 880, sampleDay + 4},
+                  {"A SHARE FUND OF THURSDAY", 1760, sampleDay + 1}};
     for (const auto& [name, price, day] : prices) {
         fill({name == std::string("SOLD") ? sold(bought(name, 1, 1), 1) : bought(name, 1, 1)});
         db().storePrices({{name, {price, 10, day}}}, box::NewNames::skip);
     }
     frmBox& window = open();
     EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 90 "));
+    EXPECT_THAT(rows(window.lv, {"enLTP", "enLDCPerc", "enDayGain"}),
+                ElementsAre("A SHARE FUND OF THURSDAY 1760.0000  ", "A LIQUID FUND OF SUNDAY 880.0000 10.00% 80.00",
+                            "SOLD 440.00 10.00% 40.00", "DELISTED 220.00  ", "FRIDAY 110.00 10.00% 10.00"));
+    command(window, "mnuViewByNames");
+    chooseGroup(window, "DELISTED");
+    EXPECT_THAT(rows(window.lv, {"enDayGain"}), ElementsAre("DELISTED "));
+    EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 0 "));
+    chooseGroup(window, "A SHARE FUND OF THURSDAY");
+    EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 160 "));
+}
+
+TEST_F(Boxes, AFundsValueOfAHolidayHidesNoGainOfShares)
+{
+    server.setTime(text::moment(2025, 8, 18, 10, 30));
+    EXPECT_TRUE(events::runToEnd(suite.config.Start()));
+    suite.config.Files123Date = suite.config.NewFilesDate;
+    const std::int64_t thursday = text::days(text::moment(2025, 8, 14));
+    const char* fund = "A LIQUID FUND OF FRIDAY";
+    fill({bought("SHARE", 1, 1), bought("SUSPENDED", 1, 1), bought(fund, 1, 1)});
+    db().storePrices(
+        {{"SHARE", {110, 10, thursday}}, {"SUSPENDED", {220, 10, thursday - 1}}, {fund, {440, 10, thursday + 1}}},
+        box::NewNames::skip);
+    EXPECT_THAT(status(open(), 2), HasSubstr(" DayGain: 50 "));
 }
 
 TEST_F(Boxes, ARefreshOfOneBoxStoresTheQuotesOfAll)
