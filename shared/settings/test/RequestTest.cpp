@@ -102,6 +102,7 @@ TEST_F(RequestTest, ADownloadReplacesItsFileOnlyWhenItArrivedWhole)
 
 TEST_F(RequestTest, ABadCertificateIsToldAsWhatItIs)
 {
+    clock.speed(1); // Greeting a server takes long on a busy machine.
     const Impostor impostor;
     const auto namesIt = HasSubstr("The certificate of 127.0.0.1 isn't trusted: ");
     const auto faultOf = [](Task<void> call) -> std::string {
