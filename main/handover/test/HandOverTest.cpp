@@ -55,7 +55,7 @@ TEST_F(HandOverTest, AnotherProgramReadsTheLivePrices)
     EXPECT_EQ(PriceTime(suite, read).text(), "") << "The morning's have the last close.";
     events::runToEnd(UpdateEODFiles(suite));
     read.LoadFiles();
-    EXPECT_EQ(PriceTime(suite, read).text(), "15:30");
+    EXPECT_EQ(PriceTime(suite, read).text(), "10-06 15:30");
 }
 
 TEST_F(HandOverTest, AStartOnSavedFilesShowsTheSameFigures)
