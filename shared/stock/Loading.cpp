@@ -92,7 +92,8 @@ using ByName = std::unordered_map<std::string_view, Script*, text::NoCaseHash, t
 /// Percent signs in a data file say nothing.
 std::vector<std::string_view> dataLines(std::string& file)
 {
-    std::erase(file, '%');
+    if (text::contains(file, "%")) // Few have any, and this looks faster.
+        std::erase(file, '%');
     return files::linesIn(file, files::EmptyLines::skip);
 }
 
