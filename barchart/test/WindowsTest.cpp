@@ -161,17 +161,19 @@ TEST_F(Windows, OfAPastDayTheySaySoAndTakeNoMorePrices)
 }
 
 struct BeforeTheFiles : Windows {
-    BeforeTheFiles() : Windows("08:50") {}
+    BeforeTheFiles() : Windows("08:50")
+    {
+        announce(today - 1);
+        suite.config.GetIniSettings();
+    }
+    /// As the main program does, once it has that day's files.
+    void announce(std::int64_t day) { files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(day)); }
+
+    const std::int64_t today = suite.config.Files123Date;
 };
 
 TEST_F(BeforeTheFiles, AChartGoesOnWithThemAsItsUserLeftIt)
 {
-    const std::int64_t today = suite.config.Files123Date;
-    const auto announce = [&](std::int64_t day) {
-        files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(day));
-    };
-    announce(today - 1);
-    suite.config.GetIniSettings();
     show("ACC", 5, false);
     press(*window, Qt::Key_Equal);
     press(*window, Qt::Key_X, Qt::ControlModifier);
@@ -190,12 +192,6 @@ TEST_F(BeforeTheFiles, AChartGoesOnWithThemAsItsUserLeftIt)
 
 TEST_F(BeforeTheFiles, ADailyChartKeepsYesterdayUntilItsFileHasIt)
 {
-    const std::int64_t today = suite.config.Files123Date;
-    const auto announce = [&](std::int64_t day) {
-        files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(day));
-    };
-    announce(today - 1);
-    suite.config.GetIniSettings();
     show("ACC", interval::daily, false);
     const std::vector<Bar> before = chart().bars();
     const std::string path = priceFile("ACC", interval::daily);
