@@ -64,6 +64,11 @@ bool isIniFile(std::string_view text)
                                [](std::string_view line) { return text::trim(line).starts_with('['); });
 }
 
+bool isVersions(std::string_view text)
+{
+    return isIniFile(text) && text::containsNoCase(text, "[Settings]");
+}
+
 // --- Downloads
 
 struct Download {
@@ -95,7 +100,8 @@ Downloads listFiles(const Configuration& config)
             {lists + "Join.txt", "a=b", config.JoinFile(), isIniFile, true},
             {lists + "futures.txt", "a=b", config.FuturesFile(), isLists, true},
             {lists + "Gann.txt", "a=b", config.GannFile(), isNumbers, true},
-            {lists + "primes.txt", "a=b", config.PrimesFile(), isNumbers, true}};
+            {lists + "primes.txt", "a=b", config.PrimesFile(), isNumbers, true},
+            {lists + "dbVersion.txt", "a=b", config.VersionsFile(), isVersions, true}};
 }
 
 /// Into `folder`, where they wait until all that belongs together is there.

@@ -181,7 +181,7 @@ TEST_F(SpoiltMain, TheDaysFilesReplaceNothingUnlessTheyAreWhole)
             runToEnd(UpdateNewFiles(suite));
         });
     }
-    for (const char* list : {"Join.txt", "futures.txt", "Gann.txt", "primes.txt"})
+    for (const char* list : {"Join.txt", "futures.txt", "Gann.txt", "primes.txt", "dbVersion.txt"})
         spoilt::page(suite, server, std::string("/190/in/") + list, 4, [&] { runToEnd(UpdateNewFiles(suite)); });
     spoilt::page(suite, server, "/190/in/fox/Columns.ini.txt", 4, [&] { runToEnd(DownloadFactoryLayouts(suite)); });
 }

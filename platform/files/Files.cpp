@@ -226,6 +226,15 @@ void replace(const std::string& path, std::string_view text)
     Replacement(path).commit(text, Replacement::Flush::no);
 }
 
+bool replaceUnchanged(const std::string& path, std::string_view before, std::string_view text)
+{
+    Replacement file(path);
+    if (readOrEmpty(path) != before)
+        return false;
+    file.commit(text, Replacement::Flush::no);
+    return true;
+}
+
 void replaceLines(const std::string& path, const std::vector<std::string>& lines)
 {
     replace(path, textOf(lines));

@@ -35,6 +35,9 @@ std::vector<std::string_view> linesIn(std::string_view text, EmptyLines empty); 
 void replace(const std::string& path, std::string_view text);
 /// The same, each line ended by CR LF.
 void replaceLines(const std::string& path, const std::vector<std::string>& lines);
+/// Replaces it only while it still holds `before`, which is empty for a missing file. False when somebody else has
+/// changed it meanwhile.
+bool replaceUnchanged(const std::string& path, std::string_view before, std::string_view text);
 /// As those two, for what the user made and can't fetch again: the new file is on the disk before it takes the place of
 /// the old one, so a power cut leaves one of them whole. That waits for the disk: not for caches, not in loops.
 void save(const std::string& path, std::string_view text);

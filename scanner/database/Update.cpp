@@ -5,7 +5,6 @@
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "scanner/database/Build.h"
-#include "shared/pricefiles/DataVersions.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
@@ -26,11 +25,10 @@ Task<void> Update::run(Show show)
 {
     m_show = show;
     m_loop.emplace(m_suite, m_scripts, show);
-    DataVersions versions(m_suite);
-    co_await versions.fetch();
+    co_await fetchVersions();
     m_step = Step::versions;
-    m_failures.add(co_await m_loop->run("Checking Db Versions......... ",
-                                        [&](Script&, dfile& file) { versions.dropOther(file); }));
+    m_failures.add(
+        co_await m_loop->run("Checking Db Versions......... ", [](Script&, dfile& file) { file.dropOtherVersion(); }));
 
     m_step = Step::tuning;
     m_failures.add(co_await m_loop->run("Tuning DB: ", [this](Script&, dfile& file) {
@@ -47,6 +45,20 @@ Task<void> Update::run(Show show)
     m_step = Step::end;
     m_ini.storeNow(DBIni::lastUpdated);
     m_suite.common.PostServerLog("zorv - UpdateDB - End", 3);
+}
+
+/// The day's files brought them; they may have been raised since.
+Task<void> Update::fetchVersions()
+try {
+    const Configuration& config = m_suite.config;
+    const std::string versions =
+        text::decode(co_await m_suite.request.GetFile(config.FilesUrl() + "dbVersion.txt", "a=b", patience));
+    // An error page would give every stock the default version, and so cost all others their files.
+    if (!text::containsNoCase(versions, "[Settings]"))
+        throw Error(errors::network, "the server's dbVersion.txt holds no versions");
+    files::replace(config.VersionsFile(), versions);
+} catch (const Error& error) {
+    m_suite.common.PostServerLog("Data versions - Error - " + error.description(), 3);
 }
 
 // --- Prices

@@ -31,6 +31,7 @@ private:
     enum class Step { versionFile = 1, versions, tuning, prices, builds, end };
     using ByStock = std::unordered_map<std::string, std::string, text::NoCaseHash, text::NoCaseEqual>;
 
+    Task<void> fetchVersions();
     Task<void> updateFrame(const BarFrame& frame);
     Task<void> UpdateDailyDWOxa(const BarFrame& frame);
     Task<void> applyDates(const BarFrame& frame, std::int64_t since);

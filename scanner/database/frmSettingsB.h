@@ -17,8 +17,8 @@ public:
     explicit frmSettingsB(Suite& suite);
 
     // By `BarFrame::settingsRow`, once it is loaded.
-    std::array<desktop::CheckBox2*, std::size(databaseFrames)> chkUpdateDB{};
-    std::array<desktop::CheckBox2*, std::size(databaseFrames)> chkBuildOxa{};
+    std::array<desktop::CheckBox2*, std::size(chartFrames)> chkUpdateDB{};
+    std::array<desktop::CheckBox2*, std::size(chartFrames)> chkBuildOxa{};
 
 protected:
     void onLoad() override;

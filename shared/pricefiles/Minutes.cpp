@@ -6,7 +6,6 @@
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/pricefiles/ChartBars.h"
-#include "shared/pricefiles/DataVersions.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/BarFrame.h"
@@ -136,43 +135,48 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
     const bool isSingle = minutes == 1;
     int step = 1;
     try {
-        if (stored == Stored::keep)
-            file.m_versions->dropOther(file); // Bars don't wait for the maker's server: what is known of it will do.
-        drows rows(suite);
-        if (stored == Stored::keep && files::exists(path) && !rows.LoadFile(path))
-            rows = drows(suite); // A damaged file comes anew.
-        if (rows.Count() > 0 && rows.LastUpdated() >= close)
-            co_return;
+        for (;;) {
+            file.dropOtherVersion();
+            const std::string before = files::readOrEmpty(path);
+            drows rows(suite);
+            if (stored == Stored::keep && !before.empty() && !rows.LoadFile(path))
+                rows = drows(suite); // A damaged file comes anew.
+            if (rows.Count() > 0 && rows.LastUpdated() >= close)
+                co_return;
 
-        const auto [days, leavesHole] = daysBehind(rows, barFrame(minutes), config, close);
-        if (leavesHole && !isSingle) // Readers of single minutes want one day only.
-            rows = drows(suite);
+            const auto [days, leavesHole] = daysBehind(rows, barFrame(minutes), config, close);
+            if (leavesHole && !isSingle) // Readers of single minutes want one day only.
+                rows = drows(suite);
 
-        step = 2;
-        const std::int64_t asked = co_await minuteOfMarket(suite, close);
-        const std::string reply = co_await file.chartReply(minutes, days);
-        const std::int64_t now = std::max(asked, ChartReply(reply).minute());
-        file.addChart(rows, reply, minutes);
-        suite.common.WriteLog("Update" + name + " - " + file.m_name + " - " + std::to_string(days) + " days - " +
-                              std::to_string(rows.LastUpdated()) + " - " + std::to_string(close));
+            step = 2;
+            const std::int64_t asked = co_await minuteOfMarket(suite, close);
+            const std::string reply = co_await file.chartReply(minutes, days);
+            const std::int64_t now = std::max(asked, ChartReply(reply).minute());
+            file.addChart(rows, reply, minutes);
+            suite.common.WriteLog("Update" + name + " - " + file.m_name + " - " + std::to_string(days) + " days - " +
+                                  std::to_string(rows.LastUpdated()) + " - " + std::to_string(close));
 
-        std::optional<dRow> unfinished;
-        if (minutes >= 5 && rows.LastUpdated() < close && now <= close) {
-            step = 3;
-            const std::string single = co_await file.chartReply(1, 1);
-            drows minuteRows(suite);
-            file.addChart(minuteRows, single, 1);
-            unfinished = rebuildDay(rows, minuteRows, minutes, config.Files123Date, now);
+            std::optional<dRow> unfinished;
+            if (minutes >= 5 && rows.LastUpdated() < close && now <= close) {
+                step = 3;
+                const std::string single = co_await file.chartReply(1, 1);
+                drows minuteRows(suite);
+                file.addChart(minuteRows, single, 1);
+                unfinished = rebuildDay(rows, minuteRows, minutes, config.Files123Date, now);
+            }
+            if (const std::optional<dRow> last = dropUnfinishedClose(rows, config.MARKET_CLOSE_MINUTE, now))
+                unfinished = last;
+            if (running && rows.Count() > 0 && rows.LastRow().day() == config.Files123Date)
+                *running = unfinished;
+
+            step = 4;
+            if (stored == Stored::replace && rows.Count() == 0)
+                throw Error(errors::server, "The chart service has no bars");
+            const std::string text = rows.fileText(isSingle ? minutesOfDay : config.NumberOfRows);
+            // A thin stock is asked for again and again.
+            if (text.empty() || text == before || files::replaceUnchanged(path, before, text))
+                co_return;
         }
-        if (const std::optional<dRow> last = dropUnfinishedClose(rows, config.MARKET_CLOSE_MINUTE, now))
-            unfinished = last;
-        if (running && rows.Count() > 0 && rows.LastRow().day() == config.Files123Date)
-            *running = unfinished;
-
-        step = 4;
-        if (stored == Stored::replace && rows.Count() == 0)
-            throw Error(errors::server, "The chart service has no bars");
-        rows.WriteFile(path, isSingle ? minutesOfDay : config.NumberOfRows);
     } catch (const Error& error) {
         file.failed("Update" + name, "U" + name + "(" + std::to_string(step) + ")", error);
     }

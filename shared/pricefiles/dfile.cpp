@@ -6,10 +6,10 @@
 #include <limits>
 
 #include "platform/files/Files.h"
+#include "platform/files/IniFile.h"
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
-#include "shared/pricefiles/DataVersions.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/BarFrame.h"
 
@@ -34,8 +34,6 @@ bool DeadNetwork::isSeenAfter(std::optional<Cause> failure)
 }
 
 // --- The stock and its files
-
-dfile::dfile(Suite& suite) : m_suite(suite), m_versions(std::make_shared<DataVersions>(suite)) {}
 
 void dfile::iname(const std::string& name)
 {
@@ -85,6 +83,24 @@ void dfile::DeleteDB() const
         files::removeMatching(m_suite.config.fireDir(), "Tracking-*");
 }
 
+bool dfile::dropOtherVersion() const
+{
+    constexpr const char *common = "Default", *own = "Version";
+    const std::string server = m_suite.config.VersionsFile(), here = m_suite.config.DBIniFile();
+    if (!files::exists(server))
+        return false;
+    const std::string usual = files::readIni(server, "Settings", common, "1000");
+    const std::string version = files::readIni(server, "Settings", m_name, usual);
+    // Files without a version of their own are of this one, also when the server's default is another later.
+    if (!files::readIni(here, own, common))
+        files::writeIni(here, own, common, usual);
+    if (version == files::readIni(here, own, m_name, files::readIni(here, own, common, usual)))
+        return false;
+    DeleteDB();
+    files::writeIni(here, own, m_name, version);
+    return true;
+}
+
 Task<void> dfile::Update(int interval)
 {
     const Configuration& config = m_suite.config;
@@ -124,8 +140,6 @@ void dfile::failed(const std::string& member, const std::string& place, const Er
 
 namespace {
 
-constexpr const char* notInOrder = "The server sent no price rows in the order of their dates";
-
 /// The rows of a price text as its lines, newest first; nothing when any of them is no row, or out of that order.
 std::optional<std::vector<std::string_view>> priceLines(std::string_view text)
 {
@@ -138,13 +152,6 @@ std::optional<std::vector<std::string_view>> priceLines(std::string_view text)
         newer = row;
     }
     return lines;
-}
-
-/// A reply that was cut off can still look like price rows: the last one's number is a shorter one then.
-void requireEnd(std::string_view reply)
-{
-    if (!reply.empty() && !reply.ends_with('\n'))
-        throw Error(errors::network, "The server's prices end in the middle of a row");
 }
 
 /// The price text with the newer ones of `fresh` above the known lines, `most` in all; empty when none is newer.
@@ -180,65 +187,53 @@ constexpr dfile::Table dfile::weekly{"woxa123", ".woxa", &Configuration::WOxa123
 Task<void> dfile::update(const Table& table, std::string row, std::int64_t priorDate, Stored stored)
 {
     const dfile file = *this; // This one may be at the next stock before the server has answered.
-    Suite& suite = m_suite;
+    const Configuration& config = m_suite.config;
     const std::string path = file.path(table.extension);
-    const std::string page = suite.config.aspUrl() + "getoxa123.php";
-    const std::string query = "table=" + std::string(table.name) + "&name=" + Common::URLEncode(file.m_name) + "&date=";
     int step = 1;
     try {
-        // A file that is missing, empty or damaged comes anew.
-        const std::string before = stored == Stored::keep ? files::readOrEmpty(path) : "";
-        std::vector<std::string_view> known = priceLines(before).value_or(std::vector<std::string_view>());
-        std::string text;
-        if (!known.empty()) {
-            const std::int64_t newest = dRow::strict(known.front()).idate;
-            if (newest >= suite.config.*table.newest || newest > priorDate)
+        for (;;) {
+            file.dropOtherVersion();
+            // A file that is missing, empty or damaged comes anew.
+            const std::string before = files::readOrEmpty(path);
+            std::vector<std::string_view> known;
+            if (stored == Stored::keep)
+                known = priceLines(before).value_or(known);
+            const std::int64_t newest = known.empty() ? 0 : dRow::strict(known.front()).idate;
+            if (!known.empty() && (newest >= config.*table.newest || newest > priorDate))
                 co_return;
-            if (newest != priorDate)
-                row.clear(); // There are others between the file and this one.
-            if (row.empty()) {
-                step = 3;
-                row = co_await suite.request.GetText(page, query + std::to_string(newest), 60);
-                requireEnd(row);
-            }
-            step = 4;
-            const std::optional<std::vector<std::string_view>> fresh = priceLines(row);
-            if (!fresh)
-                throw Error(errors::typeMismatch, notInOrder);
-            text = onTop(*fresh, known, table.lines);
-            if (text.empty())
-                co_return;
-        }
 
-        if (stored == Stored::keep) {
-            co_await file.m_versions->look();
-            if (file.m_versions->dropOther(file))
-                known.clear();
-        }
-        if (known.empty()) {
-            step = 2;
-            const bool fetched = co_await file.fetchHistory(page, query + "0", path);
-            if (!fetched && stored == Stored::replace)
+            step = known.empty() ? 2 : 3;
+            const bool rowFollows = !row.empty() && !known.empty() && newest == priorDate; // with none in between
+            const std::string reply = rowFollows ? row : co_await file.rowsSince(newest, table);
+            step = 4;
+            const std::optional<std::vector<std::string_view>> fresh = priceLines(reply);
+            if (!fresh)
+                throw Error(errors::typeMismatch, "The server sent no price rows in the order of their dates");
+            if (fresh->empty() && stored == Stored::replace)
                 throw Error(errors::server, "The server has no prices");
-            co_return;
+            step = 5;
+            const std::string text = known.empty() ? reply : onTop(*fresh, known, table.lines);
+            // A stock that never traded has no history.
+            if (fresh->empty() || text.empty() || files::replaceUnchanged(path, before, text))
+                co_return;
         }
-        step = 5;
-        files::replace(path, text);
     } catch (const Error& error) {
         file.failed(table.member, std::string(table.place) + "(" + std::to_string(step) + ")", error);
     }
 }
 
-Task<bool> dfile::fetchHistory(std::string page, std::string query, std::string path) const
+/// The server's rows after that date; 0 is all of them.
+Task<std::string> dfile::rowsSince(std::int64_t date, const Table& table) const
 {
-    const std::string text = text::decode(co_await m_suite.request.GetFile(page, query));
-    requireEnd(text);
-    const std::optional<std::vector<std::string_view>> lines = priceLines(text);
-    if (!lines)
-        throw Error(errors::typeMismatch, notInOrder);
-    if (!lines->empty()) // A stock that never traded has no history.
-        files::replace(path, text);
-    co_return !lines->empty();
+    const std::string page = m_suite.config.aspUrl() + "getoxa123.php";
+    const std::string query =
+        "table=" + std::string(table.name) + "&name=" + Common::URLEncode(m_name) + "&date=" + std::to_string(date);
+    std::string rows = date == 0 ? text::decode(co_await m_suite.request.GetFile(page, query))
+                                 : co_await m_suite.request.GetText(page, query, 60);
+    // A reply that was cut off can still look like price rows: the last one's number is a shorter one then.
+    if (!rows.empty() && !rows.ends_with('\n'))
+        throw Error(errors::network, "The server's prices end in the middle of a row");
+    co_return rows;
 }
 
 // --- Their rows

@@ -7,10 +7,9 @@
 //     drows rows(suite);
 //     rows.LoadFileForChart(file.FilePath(15), 5);
 //
-// An update that fails leaves every file as it was, and throws an UpdateError.
+// An update that fails leaves every file as it was, but for those of another data version, and throws an UpdateError.
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -20,7 +19,6 @@
 #include "shared/pricefiles/drows.h"
 #include "shared/stock/Interval.h"
 
-class DataVersions;
 class Suite;
 
 /// Always error 10001; the text says that nothing was changed.
@@ -50,11 +48,10 @@ private:
     int m_busy = 0; // in a row
 };
 
-/// Copies for the stocks of one run share what they find out for all of them.
 class dfile
 {
 public:
-    explicit dfile(Suite& suite);
+    explicit dfile(Suite& suite) : m_suite(suite) {}
     dfile(Suite& suite, const std::string& name) : dfile(suite) { iname(name); }
 
     /// Binds it to a stock, which the stock collection need not know, and makes the stock's folder. A name that would
@@ -82,9 +79,13 @@ public:
 
     /// Deletes all of the stock's files but its single minutes, and what was computed from them.
     void DeleteDB() const;
+    /// The maker raises a stock's data version when its past prices have changed, as after a split. New prices don't
+    /// fit on old ones of another version than that of the day's files: this deletes those. True when it did.
+    bool dropOtherVersion() const;
 
     // --- Updates. Those of the daily and the weekly file ask the server only when it has newer rows than the file.
-    // When its prices are of another data version by then, the stock's files are deleted first.
+    // Each drops the files of another version first. While it waits, another program may update the same file or delete
+    // it: then it begins anew.
 
     /// The one of that interval, without a row of the caller's.
     Task<void> Update(int interval);
@@ -147,13 +148,12 @@ private:
 
     Task<void> update(const Table& table, std::string row, std::int64_t priorDate, Stored stored);
     Task<void> updateMinutes(int minutes, Stored stored, std::optional<dRow>* running = nullptr);
-    Task<bool> fetchHistory(std::string page, std::string query, std::string path) const; // false without rows
+    Task<std::string> rowsSince(std::int64_t date, const Table& table) const;
     Task<std::string> chartReply(int minutes, int days) const;
     void addChart(drows& rows, std::string_view reply, int minutes) const;
     [[noreturn]] void failed(const std::string& member, const std::string& place, const Error& error) const;
 
     Suite& m_suite;
-    std::shared_ptr<DataVersions> m_versions;
     std::string m_name;
     std::string m_folder; // of the stock's files, with "/" at its end
     std::string m_symbol; // at the chart service

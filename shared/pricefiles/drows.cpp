@@ -170,14 +170,11 @@ try {
     throw Error(errors::network, error.description());
 }
 
-void drows::WriteFile(const std::string& path, int lines) const
+std::string drows::fileText(int lines) const
 {
-    if (m_rows.empty())
-        return;
     std::string text;
     const int first = std::max(1, Count() - lines);
     for (int position = Count(); position >= first; --position)
         text.append(Item(position).Record()).append("\r\n");
-    if (text != files::readOrEmpty(path)) // A thin stock is asked for again and again.
-        files::replace(path, text);
+    return text;
 }

@@ -69,8 +69,8 @@ public:
     void LoadFileDWOxa(const std::string& path);
     /// One row less than `lines`, since the live row follows; volumes in shares. 1 and less take all.
     void LoadFileDWOxaForBarChart(const std::string& path, int lines);
-    /// Writes the last `lines` + 1 rows, the last one first. Without rows the file stays as it is.
-    void WriteFile(const std::string& path, int lines) const;
+    /// The last `lines` + 1 rows as a file has them, the last one first.
+    std::string fileText(int lines) const;
 
     /// The last time that the price stood at the day's open, for rows of one day.
     void RefreshOTime();

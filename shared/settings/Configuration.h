@@ -172,6 +172,7 @@ public:
     std::string GannFile() const { return fireDir() + "Gann.txt"; }
     std::string FuturesFile() const { return fireDir() + "futures.txt"; }
     std::string PrimesFile() const { return fireDir() + "primes.txt"; }
+    std::string VersionsFile() const { return fireDir() + "dbVersion.ini"; }
     std::string JoinFile() const { return fireDir() + "Join.ini"; }
 
     std::string ConnectionString() const; // of the end-of-day database

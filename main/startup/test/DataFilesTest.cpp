@@ -25,7 +25,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 constexpr std::string_view dataFiles[] = {"dtessap",     "wtessap",  "futures.in", "Join.ini",
-                                          "futures.txt", "Gann.txt", "primes.txt"};
+                                          "futures.txt", "Gann.txt", "primes.txt", "dbVersion.ini"};
 
 struct Trouble {
     const char* name;
@@ -195,11 +195,10 @@ TEST_F(DataFiles, AListFileThatFailsCostsOnlyItself)
     start();
     check();
     const auto old = all();
-    const std::pair<const char*, const char*> lists[] = {{"/190/getfile.php?id=23", "futures.in"},
-                                                         {"/190/in/Join.txt", "Join.ini"},
-                                                         {"/190/in/futures.txt", "futures.txt"},
-                                                         {"/190/in/Gann.txt", "Gann.txt"},
-                                                         {"/190/in/primes.txt", "primes.txt"}};
+    const std::pair<const char*, const char*> lists[] = {
+        {"/190/getfile.php?id=23", "futures.in"}, {"/190/in/Join.txt", "Join.ini"},
+        {"/190/in/futures.txt", "futures.txt"},   {"/190/in/Gann.txt", "Gann.txt"},
+        {"/190/in/primes.txt", "primes.txt"},     {"/190/in/dbVersion.txt", "dbVersion.ini"}};
     for (const auto& [page, name] : lists) {
         for (const Trouble& trouble : troubles) {
             if (trouble.fault.kind == Fault::Kind::stall)

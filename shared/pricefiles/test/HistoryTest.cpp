@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "shared/pricefiles/test/PriceFolder.h"
+#include "testing/Waiting.h"
 
 namespace {
 
@@ -115,41 +116,50 @@ TEST_F(History, AFileIsFetchedAnewAndSwappedOnSuccess)
 
 TEST_F(History, NewPricesNeverStandOnThoseOfAnotherDataVersion)
 {
-    const std::string versions = "/190/in/dbVersion.txt";
-    const std::string old = "20240,1000,1000,1000,1000,3\r\n";
-    const std::string tracking = suite.config.fireDir() + "Tracking-LDC-DAILY-20250.txt";
-    const auto run = [this](const char* name) {
-        dfile each(suite);
-        each.iname(name);
-        runToEnd(each.Update(interval::daily));
+    const auto raise = [this](const char* version) { // as the day's files bring it
+        files::replace(suite.config.VersionsFile(), std::string("[Settings]\r\nACC=") + version + "\r\n");
     };
+    const std::string tracking = suite.config.fireDir() + "Tracking-LDC-DAILY-20250.txt";
     updateAll();
-    threeDaysLater();
-    file.iname("ACC");
-    store(old);
+    raise("1000");
+    updateAll();
     files::replace(tracking, "figures");
-    server.fail(versions, Fault::errorPage());
-    run("ACC");
-    EXPECT_THAT(stored(), testing::EndsWith(old)) << "Without the versions it goes on";
-    EXPECT_TRUE(files::exists(tracking));
+    file.iname("ACC");
+    const std::string newest = std::to_string(suite.config.Files123Date - 1);
+    const auto isOld = [&](int interval) {
+        return text::contains(files::readOrEmpty(file.FilePath(interval)), "99999");
+    };
+    const auto storeOld = [&](int interval, const std::string& date) {
+        files::replace(file.FilePath(interval), date + ",99999,99999,99999,99999,1\r\n");
+    };
 
-    server.heal();
-    server.fail(versions, Fault::body("[Settings]\r\nACC=1001\r\nM&M=1001\r\n"));
-    server.clearLog();
-    store(old);
-    run("ACC");
+    // Also a file that has all of the server's days.
+    storeOld(interval::daily, newest);
+    runToEnd(file.Update(interval::daily));
+    EXPECT_TRUE(isOld(interval::daily));
+    EXPECT_TRUE(files::exists(tracking));
+    raise("1001");
+    runToEnd(file.Update(interval::daily));
+    EXPECT_FALSE(isOld(interval::daily));
     EXPECT_GT(lines(file.FilePathDOxa()).size(), 1000U);
     EXPECT_FALSE(files::exists(file.FilePathWOxa()));
     EXPECT_FALSE(files::exists(tracking));
-    run("SBIN");
-    EXPECT_EQ(server.count(versions), 1) << "Once a day for all stocks";
-    file.iname("SBIN");
-    EXPECT_TRUE(files::exists(file.FilePathWOxa()));
+    EXPECT_TRUE(files::exists(dfile(suite, "SBIN").FilePathWOxa()));
 
-    file.iname("M&M");
-    files::replace(file.FilePath15(), std::to_string(20248 * 1440 + 600) + ",99999,99999,99999,99999,1\r\n");
-    runToEnd(file.Update15());
-    EXPECT_THAT(files::read(file.FilePath15()), testing::Not(HasSubstr("99999")));
+    // Another program learns of it, and deletes the stock's files, while this one waits for the newest rows.
+    const std::pair<int, std::string> cases[] = {
+        {interval::daily, "20240"}, {interval::weekly, "2880"}, {15, std::to_string(20248 * 1440 + 600)}};
+    for (const auto& [interval, date] : cases) {
+        SCOPED_TRACE(interval);
+        storeOld(interval, date);
+        events::Tasks tasks;
+        tasks.start(file.Update(interval));
+        raise(std::to_string(2000 + interval).c_str());
+        EXPECT_TRUE(dfile(suite, "ACC").dropOtherVersion());
+        waitFor([&] { return tasks.idle(); });
+        EXPECT_GT(lines(file.FilePath(interval)).size(), 20U);
+        EXPECT_FALSE(isOld(interval));
+    }
 }
 
 TEST_F(History, ADamagedFileComesAnew)

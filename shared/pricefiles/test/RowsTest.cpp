@@ -93,12 +93,11 @@ TEST_F(Rows, WhatCannotBeReadIsAnError)
 
 TEST_F(Rows, AFileKeepsTheLastRowsNewestFirst)
 {
-    rows.WriteFile(file, 500);
-    EXPECT_FALSE(files::exists(file));
+    EXPECT_EQ(rows.fileText(500), "");
     for (int i = 1; i <= 600; ++i)
         rows.Add({20000 + i, 1.10, 2, 0.5, 1, 3e9});
-    rows.WriteFile(file, 500);
-    const std::vector<std::string> lines = files::lines(file, files::EmptyLines::keep);
+    const std::string text = rows.fileText(500);
+    const std::vector<std::string_view> lines = files::linesIn(text, files::EmptyLines::keep);
     EXPECT_EQ(lines.size(), 501U);
     EXPECT_EQ(lines.front(), "20600,1.1,2,0.5,1,3000000000");
     EXPECT_EQ(lines.back(), "20100,1.1,2,0.5,1,3000000000");
