@@ -3,7 +3,6 @@
 #include "platform/files/IniFile.h"
 #include "platform/http/Client.h"
 #include "platform/text/IsFlag.h"
-#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Defaults.h"
@@ -69,7 +68,6 @@ Task<std::optional<double>> latestPrice(Note note, Suite& suite, http::Client& c
     const quotes::Day day = quotes::readDay(co_await WebGet(client, page + "?" + quotes::dayQuery + againstCaches));
     if (!isQuoteOf(day, note.symbol) || suite.marketTime.inDoubt())
         co_return std::nullopt;
-    quotes::writeShared(note.joinFile, note.SName, clock.now(),
-                        {day.open, day.high, day.low, day.price, day.shares / text::lakh});
+    quotes::writeShared(note.joinFile, note.SName, clock.now(), day);
     co_return day.price;
 }

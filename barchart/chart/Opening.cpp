@@ -9,6 +9,7 @@
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/BarFrame.h"
+#include "shared/stock/OutsideQuotes.h"
 #include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 
@@ -90,7 +91,7 @@ Task<void> Chart::openIntraday()
     if (!m_record) {
         m_record = &m_scripts.Add(m_name, m_name);
         m_scripts.SetGoogleNameExchange(*m_record);
-        co_await m_record->UpdateFromGoogleFinance();
+        co_await m_record->Update(quotes::google, true);
     }
     const std::optional<dRow> running = co_await updateFile();
     m_liveBars.emplace(m_suite, m_interval, storedMinutes());

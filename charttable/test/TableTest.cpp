@@ -492,7 +492,8 @@ TEST_F(Morning, TheLastCloseIsNotTheOpenOrHighOfTheFirstBar)
     frmOxa3& window = open("M&M", 5);
     tick(window, 5);
     const double first = text::round2(quote().lastClose - 10);
-    quotes::writeShared(suite.config.JoinFile(), "M&M", clock.now() + 10s, {first, first + 1, first - 1, first, 0.1});
+    quotes::writeShared(suite.config.JoinFile(), "M&M", clock.now() + 10s,
+                        {.open = first, .high = first + 1, .low = first - 1, .price = first, .shares = 10000});
     tick(window);
     EXPECT_EQ(cell(window, 0, "Time"), "2025-06-11   09:20");
     EXPECT_EQ(cell(window, 0, "Open"), twoDecimals(first));

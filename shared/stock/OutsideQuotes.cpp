@@ -2,6 +2,7 @@
 
 #include "platform/files/IniFile.h"
 #include "platform/text/Error.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/stock/ChartReply.h"
@@ -36,7 +37,7 @@ Day readDay(std::string_view reply)
             first("volume")};
 }
 
-std::optional<Shared> readShared(const std::string& joinFile, std::string_view name, Moment now)
+std::optional<Day> readShared(const std::string& joinFile, std::string_view name, Moment now)
 {
     try {
         const double written = text::leadingNumber(files::readIni(joinFile, name, "time", ""));
@@ -48,16 +49,16 @@ std::optional<Shared> readShared(const std::string& joinFile, std::string_view n
         auto part = [&parts](std::size_t index) { return text::leadingNumber(parts[index]); };
         if (parts.size() < 5 || part(3) <= 0)
             return {};
-        return Shared{part(0), part(1), part(2), part(3), part(4)};
+        return Day{.open = part(0), .high = part(1), .low = part(2), .price = part(3), .shares = part(4) * text::lakh};
     } catch (const Error&) {
         return {};
     }
 }
 
-void writeShared(const std::string& joinFile, std::string_view name, Moment now, const Shared& quote)
+void writeShared(const std::string& joinFile, std::string_view name, Moment now, const Day& quote)
 {
     const std::string data = text::join({priceText(quote.open), priceText(quote.high), priceText(quote.low),
-                                         text::fromNumber(quote.price), text::fromNumber(quote.volume)},
+                                         text::fromNumber(quote.price), text::fromNumber(quote.shares / text::lakh)},
                                         "'");
     try {
         files::writeIni(joinFile, name, {{"data", data}, {"time", text::fromNumber(text::seconds(now))}});

@@ -17,24 +17,22 @@ enum Source { yahooSummary = 1, indexOrRediff = 2, yahooChart = 3, google = 4, i
 
 inline constexpr const char* dayQuery = "range=1d&interval=1d";
 
-/// The chart service's answer to `dayQuery`. What it doesn't tell is 0.
+/// What a service tells of a stock's day. What it doesn't tell is 0.
 struct Day {
     std::string symbol; // with a plain "&"
-    double open, high, low, price, close;
-    double shares;
+    double open = 0, high = 0, low = 0, price = 0, close = 0;
+    double shares = 0;
+    double yearHigh = 0, yearLow = 0;
+    bool isExact = false; // Its range counts, also where a record knows a wider one.
 };
+/// The chart service's answer to `dayQuery`.
 Day readDay(std::string_view reply);
 
 // --- The shared entry: a section named after the stock.
 
-struct Shared {
-    double open, high, low, price;
-    double volume; // in units of 100,000
-};
-
 /// Nothing unless the entry is fresh and has a price.
-std::optional<Shared> readShared(const std::string& joinFile, std::string_view name, Moment now);
+std::optional<Day> readShared(const std::string& joinFile, std::string_view name, Moment now);
 /// Where the file can't be written, the others fetch their own quote.
-void writeShared(const std::string& joinFile, std::string_view name, Moment now, const Shared& quote);
+void writeShared(const std::string& joinFile, std::string_view name, Moment now, const Day& quote);
 
 }

@@ -1,5 +1,5 @@
-// Quotes of one stock from outside services, shared with the suite's other programs for six seconds. Their replies are
-// read whole before the record changes, and a reply without a price is no quote.
+// Quotes of one stock from outside services, shared with the suite's other programs for six seconds. Reading a reply
+// changes nothing: the record takes a quote when it is whole and believed. A reply without a price is no quote.
 
 #include "platform/text/Error.h"
 #include "platform/text/Lakh.h"
@@ -7,7 +7,6 @@
 #include "shared/settings/Suite.h"
 #include "shared/stock/OutsideQuotes.h"
 #include "shared/stock/Script.h"
-#include "shared/stock/TradedFigures.h"
 
 namespace {
 
@@ -65,116 +64,111 @@ private:
 
 Task<bool> Script::Update(int tickSource, bool force, bool updateFile)
 {
-    const MarketTime& time = m_market->suite.marketTime;
+    const Suite& suite = m_market->suite;
+    const MarketTime& time = suite.marketTime;
     const bool wasInDoubt = time.inDoubt();
     if (!force && (wasInDoubt || time.dataIsOld()))
         co_return false;
     if (tickSource == 0)
-        tickSource = m_market->suite.config.tickSource;
-    const TradedFigures before(*this);
-    const auto [price, close] = std::pair(Price, dClose);
-    const bool isShared = !force && readQuoteCache();
-    if (!isShared && !co_await ask(tickSource))
+        tickSource = suite.config.tickSource;
+    std::optional<quotes::Day> quote;
+    if (!force)
+        quote = quotes::readShared(suite.config.JoinFile(), iName, suite.clock.now());
+    const bool isShared = quote.has_value();
+    if (!isShared)
+        quote = co_await ask(tickSource);
+    const bool hasSlept = !wasInDoubt && time.inDoubt(); // The quote may be another day's.
+    if (!quote || quote->price <= 0 || hasSlept)
         co_return false;
-    if (!wasInDoubt && time.inDoubt()) { // Asleep meanwhile: the quote may be another day's.
-        before.putBack(*this);
-        Price = price;
-        dClose = close;
-        RefreshPrOPerc();
-        co_return false;
-    }
-    PriceMinute = time.minute();
+    take(*quote);
+    if (updateFile && !isShared && tickSource != quotes::google && !time.inDoubt())
+        quotes::writeShared(
+            suite.config.JoinFile(), iName, suite.clock.now(),
+            {.open = dOpen, .high = dHigh, .low = dLow, .price = Price, .shares = dVolume * text::lakh});
+    co_return true;
+}
 
+void Script::take(const quotes::Day& quote)
+{
+    const MarketTime& time = m_market->suite.marketTime;
+    Price = quote.price;
+    PriceMinute = time.minute();
     // Before the first trade a service passes the last close, or the last day, off as today's figures.
-    const Moment opening = text::fromMinutes(m_market->suite.config.Files123OpenTime());
-    const bool isEarly = !before.haveOpen() && time.now() < opening;
-    if (isEarly || TradedFigures::showNoTrade(*this)) {
-        before.putBack(*this);
-    } else {
-        // Not every service's quote reaches the week's figures by itself.
-        OpenPrice(dOpen);
-        HighPrice(dHigh);
-        LowPrice(dLow);
+    const bool isEarly = dOpen <= 0 && time.now() < text::fromMinutes(m_market->suite.config.Files123OpenTime());
+    if (!isEarly && (quote.shares > 0 || quote.high != quote.low)) {
+        const auto store = [](double& field, double value) { field = value > 0 ? value : field; };
+        store(dClose, quote.close);
+        store(d52WH, quote.yearHigh);
+        store(d52WL, quote.yearLow);
+        d52WHPerc = Perc(Price, d52WH);
+        d52WLPerc = Perc(Price, d52WL);
+        if (quote.isExact) {
+            store(dOpen, quote.open);
+            store(dHigh, quote.high);
+            store(dLow, quote.low);
+        }
+        OpenPrice(quote.open);
+        HighPrice(quote.high);
+        LowPrice(quote.low);
+        store(ActualVolume, quote.shares);
+        store(dVolume, quote.shares / text::lakh);
         wtVolume = dVolume;
     }
-    if (updateFile && !isShared && tickSource != quotes::google && !time.inDoubt())
-        writeQuoteCache();
-    co_return true;
+    RefreshPrOPerc();
 }
 
-/// False also when the service can't be reached, or writes its replies differently now.
-Task<bool> Script::ask(int tickSource)
+template <class T>
+Task<T> Script::logFailure(Task<T> reading) const
+{
+    std::string failure;
+    try {
+        T quote = co_await reading;
+        co_return quote;
+    } catch (const Error& error) {
+        failure = error.description();
+    }
+    m_market->suite.common.PostServerLog("Error In os.UpdateFromGoogleFinance " + iName + " - " + failure, 2);
+    co_return T();
+}
+
+/// Nothing also when the service can't be reached, or writes its replies differently now.
+Script::Quote Script::ask(int tickSource)
 try {
+    std::optional<quotes::Day> quote;
     switch (tickSource) {
+    case quotes::indexOrRediff:
+        quote = co_await (mControlID > 0 ? indexQuote() : rediffQuote());
+        if (quote && quote->price > 0)
+            break;
+        [[fallthrough]];
     case 0:
     case quotes::yahooSummary:
-        co_return co_await UpdateUsingYahooV11();
-    case quotes::indexOrRediff:
-        if (co_await (mControlID > 0 ? UpdateIndexMC() : UpdateFromRediffMoney()))
-            co_return true;
-        co_return co_await UpdateUsingYahooV11();
+        quote = co_await summaryQuote();
+        break;
     case quotes::yahooChart:
-        co_return co_await UpdateUsingYahooChartData();
+        quote = co_await chartQuote();
+        break;
     case quotes::google:
-        co_return co_await UpdateFromGoogleFinance();
+        quote = co_await logFailure(financeQuote());
+        break;
     case quotes::index:
-        co_return co_await UpdateIndexMC();
-    default:
-        co_return false;
+        quote = co_await indexQuote();
+        break;
     }
+    co_return quote;
 } catch (const Error&) {
-    co_return false;
+    co_return std::nullopt;
 }
 
-bool Script::readQuoteCache()
-{
-    const Suite& suite = m_market->suite;
-    const std::optional<quotes::Shared> quote = quotes::readShared(suite.config.JoinFile(), iName, suite.clock.now());
-    if (!quote)
-        return false;
-    OpenPrice(quote->open);
-    HighPrice(quote->high);
-    LowPrice(quote->low);
-    Price = quote->price;
-    dVolume = quote->volume;
-    RefreshPrOPerc();
-    return true;
-}
-
-void Script::writeQuoteCache() const
-{
-    const Suite& suite = m_market->suite;
-    quotes::writeShared(suite.config.JoinFile(), iName, suite.clock.now(), {dOpen, dHigh, dLow, Price, dVolume});
-}
-
-/// False when there is no price.
-bool Script::takeQuote(double price, double high, double low)
-{
-    if (price <= 0)
-        return false;
-    Price = price;
-    HighPrice(high);
-    LowPrice(low);
-    return true;
-}
-
-Task<bool> Script::UpdateIndexMC()
+Script::Quote Script::indexQuote() const
 {
     Suite& suite = m_market->suite;
-    std::string answer = co_await suite.request.GetText(suite.config.setting(defaults::MoneycontrolIndices),
-                                                        "ind_id=" + text::fromNumber(mControlID), 20);
+    const std::string answer = co_await suite.request.GetText(suite.config.setting(defaults::MoneycontrolIndices),
+                                                              "ind_id=" + text::fromNumber(mControlID), 20);
     if (answer.size() <= 50)
-        co_return false;
-    QuotedReply reply(answer);
-    if (!takeQuote(reply.price(27), reply.price(47), reply.price(51)))
-        co_return false;
-    RefreshPrOPerc();
-    co_return true;
-}
-
-Task<bool> Script::UpdateFromGoogleFinance()
-{
-    return logFailure(readFinanceQuote());
+        co_return std::nullopt;
+    const QuotedReply reply(answer);
+    co_return quotes::Day{.high = reply.price(47), .low = reply.price(51), .price = reply.price(27)};
 }
 
 Task<bool> Script::UpdateFromGoogleFinanceWI()
@@ -182,21 +176,8 @@ Task<bool> Script::UpdateFromGoogleFinanceWI()
     return logFailure(readWorldQuote());
 }
 
-Task<bool> Script::logFailure(Task<bool> reading)
-{
-    std::string failure;
-    try {
-        bool quoted = co_await reading;
-        co_return quoted;
-    } catch (const Error& error) {
-        failure = error.description();
-    }
-    m_market->suite.common.PostServerLog("Error In os.UpdateFromGoogleFinance " + iName + " - " + failure, 2);
-    co_return false;
-}
-
 // What the finance service writes from a key on; empty when its reply doesn't hold the wanted name.
-Task<std::string> Script::financeReply(std::string exchange, std::string wanted, std::string key)
+Task<std::string> Script::financeReply(std::string exchange, std::string wanted, std::string key) const
 {
     Suite& suite = m_market->suite;
     std::string reply = co_await suite.request.GetText(suite.config.setting(defaults::GoogleQuotes),
@@ -207,20 +188,15 @@ Task<std::string> Script::financeReply(std::string exchange, std::string wanted,
     co_return reply.substr(start, 300);
 }
 
-Task<bool> Script::readFinanceQuote()
+Script::Quote Script::financeQuote() const
 {
-    std::string answer = co_await financeReply(GoogleExchange, GoogleExchange, "l");
+    const std::string answer = co_await financeReply(GoogleExchange, GoogleExchange, "l");
     if (answer.empty())
-        co_return false;
-    QuotedReply reply(answer);
-    bool millions = text::contains(reply.piece(27), "M");
-    double volume = millions ? text::leadingNumber(reply.piece(27)) * 1000000 : reply.price(27);
-    if (!takeQuote(reply.price(3), reply.price(19), reply.price(23)))
-        co_return false;
-    ActualVolume = volume;
-    dVolume = wtVolume = volume / text::lakh;
-    RefreshPrOPerc();
-    co_return true;
+        co_return std::nullopt;
+    const QuotedReply reply(answer);
+    const bool millions = text::contains(reply.piece(27), "M");
+    const double shares = millions ? text::leadingNumber(reply.piece(27)) * 1000000 : reply.price(27);
+    co_return quotes::Day{.high = reply.price(19), .low = reply.price(23), .price = reply.price(3), .shares = shares};
 }
 
 Task<bool> Script::readWorldQuote()
@@ -248,7 +224,7 @@ Task<bool> Script::readWorldQuote()
     co_return true;
 }
 
-Task<bool> Script::UpdateFromRediffMoney()
+Script::Quote Script::rediffQuote() const
 {
     Suite& suite = m_market->suite;
     std::string reply =
@@ -258,28 +234,18 @@ Task<bool> Script::UpdateFromRediffMoney()
     reply = text::replace(text::replace(reply, "\"", "'"), "','", ";");
     reply = without(text::replace(without(reply, {","}), ";", ","), {"'"});
     if (reply.size() <= 50)
-        co_return false;
-    auto number = [&reply](std::string_view key) { return text::strictNumber(replyValue(reply, key)); };
-    double volume = number("Volume");
-    double close = number("PrevClose");
-    double change = number("Change");
-    double yearHigh = number("FiftyTwoWeekHigh");
-    double yearLow = number("FiftyTwoWeekLow");
-    if (!takeQuote(number("LastTradedPrice"), number("High"), number("Low")))
-        co_return false;
-    ActualVolume = volume;
-    dVolume = wtVolume = volume / text::lakh;
-    dClose = close;
-    dChange = change;
-    dChangePerc = Perc(Price, dClose);
-    d52WH = yearHigh;
-    d52WHPerc = Perc(Price, d52WH);
-    d52WL = yearLow;
-    d52WLPerc = Perc(Price, d52WL);
-    co_return true;
+        co_return std::nullopt;
+    const auto number = [&reply](std::string_view key) { return text::strictNumber(replyValue(reply, key)); };
+    co_return quotes::Day{.high = number("High"),
+                          .low = number("Low"),
+                          .price = number("LastTradedPrice"),
+                          .close = number("PrevClose"),
+                          .shares = number("Volume"),
+                          .yearHigh = number("FiftyTwoWeekHigh"),
+                          .yearLow = number("FiftyTwoWeekLow")};
 }
 
-Task<bool> Script::UpdateUsingYahooV11()
+Script::Quote Script::summaryQuote()
 {
     Suite& suite = m_market->suite;
     YahooName = suite.common.GetYahooSymbol(iName);
@@ -300,32 +266,23 @@ Task<bool> Script::UpdateUsingYahooV11()
         day.shares = 0;
     }
     if (day.open == 0 && day.high == 0 && day.low == 0)
-        co_return false; // It knows the last day's price only.
-    co_return takeYahooQuote(day);
+        co_return std::nullopt; // It knows the last day's price only.
+    co_return ofThisStock(std::move(day));
 }
 
-Task<bool> Script::UpdateUsingYahooChartData()
+Script::Quote Script::chartQuote()
 {
     Suite& suite = m_market->suite;
     YahooName = suite.common.GetYahooSymbol(iName);
-    co_return takeYahooQuote(
+    co_return ofThisStock(
         quotes::readDay(co_await suite.request.GetText(suite.config.YahooChartUrl + YahooName, quotes::dayQuery, 10)));
 }
 
-bool Script::takeYahooQuote(const quotes::Day& quote)
+std::optional<quotes::Day> Script::ofThisStock(quotes::Day quote) const
 {
     // YahooName is written for an address; the reply has a plain "&".
-    if (quote.price <= 0 || (quote.symbol != iName + ".NS" && text::replace(quote.symbol, "&", "%26") != YahooName))
-        return false;
-    // A reply without a bar has a price and little else: what it doesn't tell stays.
-    const auto take = [](double& field, double value) { field = value > 0 ? value : field; };
-    take(dOpen, quote.open);
-    take(dHigh, quote.high);
-    take(dLow, quote.low);
-    take(dClose, quote.close);
-    Price = quote.price;
-    if (quote.open > 0 || quote.shares > 0)
-        dVolume = quote.shares / text::lakh;
-    RefreshPrOPerc();
-    return true;
+    if (quote.symbol != iName + ".NS" && text::replace(quote.symbol, "&", "%26") != YahooName)
+        return std::nullopt;
+    quote.isExact = true;
+    return quote;
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "shared/stock/Scripts.h"
-#include "shared/stock/TradedFigures.h"
 
 namespace {
 
@@ -20,7 +19,7 @@ RunningBar around(double open, double high, double low, double price, double vol
 
 bool hasTraded(const Script& stock)
 {
-    return stock.Price > 0 && stock.dHigh > 0 && !TradedFigures::showNoTrade(stock);
+    return stock.Price > 0 && stock.dHigh > 0 && (stock.dVolume > 0 || stock.dHigh != stock.dLow);
 }
 
 bool haveTraded(const Scripts& stocks)

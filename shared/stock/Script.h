@@ -6,6 +6,7 @@
 // joined by plain single inheritance, without virtual functions, so that the address of a record is also that of each
 // layer.
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -56,12 +57,7 @@ public:
     /// came, or nobody knows of which day it is (only `force` asks then): price, high and low are as before. Until the
     /// stock has traded, the price alone moves.
     Task<bool> Update(int tickSource = 0, bool force = false, bool updateFile = false);
-    Task<bool> UpdateIndexMC();
-    Task<bool> UpdateFromGoogleFinance();
     Task<bool> UpdateFromGoogleFinanceWI(); // a world index or a currency
-    Task<bool> UpdateFromRediffMoney();
-    Task<bool> UpdateUsingYahooV11();
-    Task<bool> UpdateUsingYahooChartData();
 
     // --- Lines of files
 
@@ -155,15 +151,19 @@ private:
     int extremeMinute(double Minute::*value, int side, int first, int last) const;
     bool madeInLast(int time, int minutes) const;
 
-    Task<bool> ask(int tickSource);
-    Task<bool> logFailure(Task<bool> reading);
-    Task<std::string> financeReply(std::string exchange, std::string wanted, std::string key);
-    Task<bool> readFinanceQuote();
+    using Quote = Task<std::optional<quotes::Day>>; // nothing where the service has none
+    Quote ask(int tickSource);
+    Quote indexQuote() const;
+    Quote rediffQuote() const;
+    Quote financeQuote() const;
+    Quote summaryQuote();
+    Quote chartQuote();
+    std::optional<quotes::Day> ofThisStock(quotes::Day quote) const;
+    void take(const quotes::Day& quote);
     Task<bool> readWorldQuote();
-    bool readQuoteCache();
-    void writeQuoteCache() const;
-    bool takeQuote(double price, double high, double low);
-    bool takeYahooQuote(const quotes::Day& quote);
+    Task<std::string> financeReply(std::string exchange, std::string wanted, std::string key) const;
+    template <class T>
+    Task<T> logFailure(Task<T> reading) const; // and give an empty one then
 
     const Market* m_market; // a pointer, since records are moved over older ones
     MinuteSeries m_minutes;

@@ -245,19 +245,22 @@ TEST_F(Live, UntilAStockHasTradedAQuoteMovesItsPriceAlone)
     const struct {
         int minute; // after nine
         const std::string& bar;
-        double high;
-    } cases[] = {{10, traded, 0}, // the last day's
-                 {20, untraded, 0},
-                 {20, traded, 75}};
+        double high, close;
+    } cases[] = {{10, traded, 0, 68}, // the last day's
+                 {20, untraded, 0, 68},
+                 {20, traded, 75, 66}};
     for (const auto& each : cases) {
         setTime(9, each.minute);
         server.heal();
-        server.fail("*", server::Fault::body(R"({"meta":{"symbol":"M&M.NS","regularMarketPrice":70},"quote":[{)" +
+        server.fail("*", server::Fault::body(R"({"meta":{"symbol":"M&M.NS","regularMarketPrice":70,)"
+                                             R"("chartPreviousClose":66},"quote":[{)" +
                                              each.bar + "}]}"));
         Script stock(scripts.market());
         stock.iName = "M&M";
+        stock.dClose = 68;
         EXPECT_TRUE(events::runToEnd(stock.Update(3)));
-        EXPECT_EQ((std::array{stock.Price, stock.dHigh, stock.wHigh}), (std::array{70., each.high, each.high}));
+        EXPECT_EQ((std::array{stock.Price, stock.dClose, stock.dHigh, stock.wHigh}),
+                  (std::array{70., each.close, each.high, each.high}));
     }
 }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "shared/stock/Holdings.h"
+#include "shared/stock/OutsideQuotes.h"
 #include "testing/Exchange.h"
 #include "testing/HastyClock.h"
 #include "testing/ServedInstallation.h"
@@ -104,17 +105,16 @@ TEST_F(SpoiltStocks, TheFeedAndTheMinutesOfTheDay)
 TEST_F(SpoiltStocks, QuotesOfOutsideServices)
 {
     const std::string symbol = stock().YahooName;
-    const std::pair<std::string, Task<bool> (Script::*)()> readers[] = {
-        {"/public/summary/" + symbol, &Script::UpdateUsingYahooV11},
-        {"/public/chart/" + symbol, &Script::UpdateUsingYahooChartData},
-        {"/public/money1/currentstatus.php", &Script::UpdateFromRediffMoney},
-        {"/public/finance", &Script::UpdateFromGoogleFinance},
-        {"/public/finance", &Script::UpdateFromGoogleFinanceWI},
-        {"/public/indices", &Script::UpdateIndexMC}};
-    stock().mControlID = 9;
-    for (const auto& reader : readers) {
-        spoilt::page(suite, server, reader.first, 40, [&] {
-            runToEnd((stock().*reader.second)());
+    const std::pair<std::string, int> services[] = {{"/public/summary/" + symbol, quotes::yahooSummary},
+                                                    {"/public/chart/" + symbol, quotes::yahooChart},
+                                                    {"/public/money1/currentstatus.php", quotes::indexOrRediff},
+                                                    {"/public/finance", quotes::google},
+                                                    {"/public/finance", -1},
+                                                    {"/public/indices", quotes::index}};
+    for (const auto& [page, source] : services) {
+        stock().mControlID = source == quotes::index ? 9 : 0;
+        spoilt::page(suite, server, page, 40, [&] {
+            runToEnd(source < 0 ? stock().UpdateFromGoogleFinanceWI() : stock().Update(source, true));
             use();
         });
     }
