@@ -256,6 +256,7 @@ void frmOxa3::showDefaultNotice()
 void frmOxa3::SetColumnProfile(std::string name)
 {
     m_view = std::move(name);
+    showVolumeOfView(); // One that was never saved changes no widths.
     ApplyColumnProfile(m_suite, profileOf(m_view), *lv);
     hideVolumeOfIndex();
     // The view may have been saved in a table whose times are dates, or of a cheaper stock.
@@ -267,6 +268,11 @@ void frmOxa3::SetColumnProfile(std::string name)
 }
 
 /// The view is also that of stocks.
+void frmOxa3::showVolumeOfView()
+{
+    lv->setColumnWidth(column::volume, std::max(lv->columnWidth(column::volume), m_volumeOfView));
+}
+
 void frmOxa3::hideVolumeOfIndex()
 {
     if (!m_name.starts_with('^'))
@@ -289,7 +295,7 @@ void frmOxa3::saveProfile()
     {
         const double shown = lv->columnWidth(column::volume);
         const QScopeGuard saved([=, this] { lv->setColumnWidth(column::volume, shown); });
-        lv->setColumnWidth(column::volume, std::max(shown, m_volumeOfView));
+        showVolumeOfView();
         SaveColumnProfile(m_suite, profileOf(m_view), *lv);
     }
     files::IniEntries entries{{"WindowState", text::fromNumber(int(state()))}};

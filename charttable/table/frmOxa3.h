@@ -45,6 +45,7 @@ private:
     void showDefaultNotice();
     void showDay();
     void SetColumnProfile(std::string name);
+    void showVolumeOfView();
     void hideVolumeOfIndex();
     void resetColumns();
     void saveProfile();

@@ -240,9 +240,12 @@ TEST_F(Table, AnIndexHidesItsVolumeAndLeavesTheViewAlone)
     EXPECT_GT(before, 0);
     frmOxa3& index = open("^NIFTY", 100);
     EXPECT_EQ(width(index), 0);
-    index.menus()("mnuSaveProfile").click();
-    EXPECT_EQ(width(index), 0);
-    EXPECT_EQ(width(open("SBIN", 100)), before);
+    for (const char* view : {"mnuViewMexico", "mnuViewNorway"}) { // The second was never saved.
+        index.menus()(view).click();
+        index.menus()("mnuSaveProfile").click();
+        EXPECT_EQ(width(index), 0);
+        EXPECT_EQ(width(open("SBIN", 100)), before);
+    }
 }
 
 TEST_F(Table, RowsWhoseStochasticsComeToZeroAreListed)
