@@ -8,6 +8,7 @@
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
+#include "scanner/loop/Progress.h"
 #include "scanner/scans/RowChoices.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
@@ -385,8 +386,12 @@ Task<void> frmScanner::start()
 {
     if (!co_await ValidateParameters())
         co_return;
-    if (chkUpdateData->Selected() || !isIntraday(chart().interval))
-        co_await followRows();
+    if (chkUpdateData->Selected() || !isIntraday(chart().interval)) {
+        const Outcome named =
+            co_await withProgress("Scanning Indicators....", [this](const Show&) { return followRows(); });
+        if (!named.done)
+            co_return; // The user stopped it.
+    }
     m_suite.common.PostServerLog("Scanner - Indicator Scanner", 3);
     storeSettings();
     setState(desktop::WindowState::minimized);

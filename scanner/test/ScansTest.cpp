@@ -327,6 +327,7 @@ TEST_F(Scanning, TheDialogNamesTheRowsOfNow)
     EXPECT_TRUE(waitFor([&] { return names() == "01. Jun 11, 11:0005. Jun 11, 10:40"; }));
     passes("11:30");
     ask(dialog, "|", "");
+    EXPECT_EQ(desktop::loadedWindows().size(), 2U) << "The progress shows at once";
     window<frmScanResult>();
     EXPECT_EQ(names(), "01. Jun 11, 11:3005. Jun 11, 11:10");
     EXPECT_EQ(dialog.cboFrom->currentIndex(), 2);
