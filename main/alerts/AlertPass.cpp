@@ -31,12 +31,11 @@ bool isPassed(const Alert& alert, const Script& stock)
     return alert.CROSS == Alert::north ? stock.Price >= alert.Price : stock.Price <= alert.Price;
 }
 
-/// The price came up or down to the alert's since the last refresh, or stayed on it.
-bool meets(const Alert& alert, const Script& stock)
+/// The price came up or down to the alert's, or stayed on it.
+bool meets(const Alert& alert, const Script& stock, double before)
 {
-    const bool cameFromItsSide =
-        alert.CROSS == Alert::north ? stock.xPrice <= alert.Price : stock.xPrice >= alert.Price;
-    return stock.xPrice > 0 && cameFromItsSide && isPassed(alert, stock);
+    const bool cameFromItsSide = alert.CROSS == Alert::north ? before <= alert.Price : before >= alert.Price;
+    return before > 0 && cameFromItsSide && isPassed(alert, stock);
 }
 
 Alert colored(Alert alert, const Script& stock, const GridColors& colors)
@@ -69,6 +68,7 @@ AlertPass::Fired AlertPass::DisplayAlerts(bool onlyFutures)
                 fired.code |= tryCode(alert, matching[std::size_t(position)], colors, minute);
         }
     }
+    rememberPrices();
     if ((fired.price && !m_suite.config.Simulating) || m_unsaved)
         save();
     startNotifier();
@@ -91,11 +91,26 @@ void AlertPass::takeFirstTraded()
                   [this](const Script* stock) { return hasTraded(*stock) && m_firstTraded.insert(stock).second; });
 }
 
+void AlertPass::rememberPrices()
+{
+    if (m_suite.config.Simulating)
+        return;
+    for (int position = 1; position <= m_alerts.Count(); ++position) {
+        const Script* stock = m_scripts.find(m_alerts.Item(position).aName);
+        if (stock && hasTraded(*stock))
+            m_seen[stock] = stock->Price;
+    }
+}
+
 bool AlertPass::isDue(const Alert& alert, const Script& stock) const
 {
     if (!m_firstTraded.contains(&stock))
-        return meets(alert, stock);
-    return alert.Fired == 0 ? isPassed(alert, stock) : !firedToday(alert) && meets(alert, stock);
+        return meets(alert, stock, stock.xPrice);
+    if (alert.Fired == 0)
+        return isPassed(alert, stock);
+    const auto seen = m_seen.find(&stock);
+    return seen != m_seen.end() ? meets(alert, stock, seen->second)
+                                : !firedToday(alert) && meets(alert, stock, stock.xPrice);
 }
 
 bool AlertPass::firedToday(const Alert& alert) const

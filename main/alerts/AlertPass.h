@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
@@ -29,9 +30,9 @@ public:
         bool price = false; // or smart
         bool code = false;
     };
-    /// The records hold the prices of the data files again, and nobody knows how the market moved since those. So a
-    /// price alert that has never fired does so if its stock's first traded price is beyond it. One that fired today
-    /// isn't repeated.
+    /// The records hold the prices of the data files again. A price alert that has never fired does so if its stock's
+    /// first traded price is beyond it; the others compare that with the last price that they saw. After a start there
+    /// is none, nobody knows how the market moved, and one that fired today isn't repeated.
     void beginAnew();
     /// Fires what is due while the alerts are switched on, saves that, and starts the notifier if notices wait for it.
     /// Code alerts look at the stocks that the market watch is narrowed to: those with futures, the favourites.
@@ -41,6 +42,7 @@ private:
     using Stocks = std::vector<const Script*>;
 
     void takeFirstTraded();
+    void rememberPrices();
     bool isDue(const Alert& alert, const Script& stock) const;
     bool firedToday(const Alert& alert) const;
     std::vector<Stocks> findMatches(bool onlyFutures);
@@ -53,10 +55,11 @@ private:
     const Scripts& m_scripts;
     Alerts& m_alerts;
     Show m_show;
-    Stocks m_untraded;                               // since the records were loaded
-    std::unordered_set<const Script*> m_firstTraded; // in this pass
-    bool m_unsaved = false;                          // the last saving failed, and the user was told
-    std::unordered_set<std::string> m_broken;        // code alerts of which the user was told
+    Stocks m_untraded;                                // since the records were loaded
+    std::unordered_set<const Script*> m_firstTraded;  // in this pass
+    std::unordered_map<const Script*, double> m_seen; // the last traded prices, whatever files came since
+    bool m_unsaved = false;                           // the last saving failed, and the user was told
+    std::unordered_set<std::string> m_broken;         // code alerts of which the user was told
     std::unordered_set<std::string> m_logged;
     events::Tasks m_tasks;
 };

@@ -1,7 +1,6 @@
 #include "main/refresh/FeedRecords.h"
 
 #include "platform/text/Error.h"
-#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Feed.h"
@@ -16,19 +15,6 @@ void keepPreviousValues(Script& record)
     record.xwLDVPerc = record.wLDVPerc;
     record.dxChangePerc = record.dChangePerc;
     record.wxChangePerc = record.wChangePerc;
-}
-
-void takeValues(Script& record, const FeedRecord& feed)
-{
-    record.Price = feed.price;
-    record.dOpen = feed.open;
-    record.dHigh = feed.high;
-    record.dLow = feed.low;
-    record.OpenPrice(feed.open); // also the week's
-    record.HighPrice(feed.high);
-    record.LowPrice(feed.low);
-    record.dVolume = record.wtVolume = record.ActualVolume / text::lakh;
-    record.innerVol = feed.volumeText;
 }
 
 template <class Step, class... Arguments>
@@ -54,7 +40,8 @@ bool refreshRecord(Script& record, const FeedRecord& feed, const RefreshSteps& s
         record.RefreshPriceVolumeTree(); // of the price until now
     if (isSame)
         return false;
-    takeValues(record, feed);
+    record.take(feed);
+    record.innerVol = feed.volumeText;
     if (steps.afterGap)
         record.RefreshPriceVolumeTree();
     record.Refresh(record.Price);

@@ -8,6 +8,7 @@
 #include "main/startup/DataFiles.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/Feed.h"
 #include "shared/stock/Scripts.h"
 
 using namespace std::chrono_literals;
@@ -316,6 +317,15 @@ bool LiveRefresh::marketIsOver() const
 bool LiveRefresh::hasClose() const
 {
     return m_closedDay == m_program.suite.config.Files123Date;
+}
+
+void LiveRefresh::takeClose(const Scripts& filed)
+{
+    std::string feed = "OK~";
+    for (const Script& stock : filed)
+        feed += feedText({stock.iName, stock.dOpen, stock.dHigh, stock.dLow, stock.Price, stock.ActualVolume});
+    showResult(refreshRecords(m_program.scripts, feed, stepsOfThisPass()), marketIsClosed);
+    closeMarket();
 }
 
 void LiveRefresh::closeMarket()

@@ -62,6 +62,8 @@ public:
     bool hasWoken = false;
     /// Whether the records have the closing prices.
     bool hasClose() const;
+    /// The day's last refresh, from its end-of-day files, when the feed's was missed.
+    void takeClose(const Scripts& filed);
 
 private:
     Task<void> refreshAndTell();

@@ -5,7 +5,6 @@
 
 #include "main/handover/SaveFiles.h"
 #include "main/hooks/Hooks.h"
-#include "main/refresh/FeedRecords.h"
 #include "main/refresh/LiveRefresh.h"
 #include "main/startup/DataFiles.h"
 #include "platform/text/Numbers.h"
@@ -145,20 +144,18 @@ Task<void> MarketDay::catchUp()
             throw Error(errors::network, "Network Error");
         showClock();
         const std::int64_t day = config.Files123Date;
-        const bool closed = m_refresh.hasClose();
         std::function<void(std::string_view)> status = [this](std::string_view text) {
             m_program.watch().ShowMessage(text);
         };
         const bool replaced = co_await CheckAndUpdateFiles(m_program.suite, std::move(status));
-        // After a day with its closing prices, the records also have its minutes, which no file holds.
-        if (replaced && !(closed && day == config.Files123Date)) {
-            showNewFiles(day);
-            if (day == config.Files123Date) // The close may stand beyond alerts that no refresh has seen.
-                finishRefresh({.changed = true},
-                              {.alerts = m_program.hooks.refresh.alerts, .sounds = m_program.hooks.refresh.sounds});
-        } else {
-            if (replaced)
-                takeFiledFigures();
+        // Any others take the records' place.
+        const bool isDaysEnd = day == config.Files123Date && day == config.DOxa123Date1;
+        if (replaced && !(isDaysEnd ? takeDaysEnd() : showNewFiles())) {
+            config.Files123Date = day; // The records stay, and with them their day.
+            config.LocalFilesDate = 0; // The next minute fetches the files anew.
+            throw Error(errors::fileNotFound, "the new files can't be read");
+        }
+        if (!replaced || isDaysEnd) {
             datafiles::reloadLists(m_program.scripts, config);
             m_program.watch().ShowMessage("Ready...");
         }
@@ -170,21 +167,26 @@ Task<void> MarketDay::catchUp()
     m_program.suite.config.StoreDaysValues();
 }
 
-/// What only the evening's files know of the day: the next saving must not cost them.
-void MarketDay::takeFiledFigures()
+/// The records stay, since no file has their minutes. They get the closing prices, if no refresh brought them, and what
+/// only the evening's files know of the day: the next saving must not cost it.
+bool MarketDay::takeDaysEnd()
 {
     using S = ScriptFields;
     Scripts filed(m_program.suite);
-    filed.LoadFiles();
+    if (!filed.LoadFiles())
+        return false;
+    if (!m_refresh.hasClose())
+        m_refresh.takeClose(filed);
     for (Script& stock : m_program.scripts) {
         const Script* evening = filed.find(stock.iName);
         if (!evening)
             continue;
-        for (double S::*price : {&S::BP, &S::SP})
-            stock.*price = evening->*price;
+        for (double S::*figure : {&S::BP, &S::SP, &S::BPPerc, &S::SPPerc, &S::dLTP})
+            stock.*figure = evening->*figure;
         for (auto time : {&S::xHighTime, &S::xLowTime})
             stock.*time = evening->*time;
     }
+    return true;
 }
 
 /// Beside everything else: neither the prices nor the start of the refresh wait for a list file.
@@ -204,45 +206,18 @@ void MarketDay::tellAwaitedLists()
         m_program.watch().ShowMessage("The server did not send " + names + ", trying again in a minute...");
 }
 
-/// Files of the records' own day, which have none of its minutes: the records keep those that they know.
-bool MarketDay::loadWithinDay()
+bool MarketDay::showNewFiles()
 {
-    Scripts& stocks = m_program.scripts;
-    Scripts filed(m_program.suite);
-    if (!filed.LoadFiles())
-        return false;
-    bool areTheSame = filed.Count() == stocks.Count();
-    for (const Script& stock : stocks)
-        areTheSame &= filed.find(stock.iName) != nullptr;
-    if (!areTheSame)
-        return stocks.LoadFiles();
-    for (Script& stock : stocks) {
-        const Script& fresh = filed.Item(stock.iName);
-        static_cast<ScriptFields&>(stock) = fresh;
-        stock.PriceMinute = fresh.PriceMinute;
-        stock.loadHistory();
-        stock.Refresh(stock.Price);
-        stock.RefreshPriceVolumeTree();
-    }
-    return true;
-}
-
-void MarketDay::showNewFiles(std::int64_t dayBefore)
-{
-    Configuration& config = m_program.suite.config;
     m_program.watch().ShowMessage("Loading New Files...");
-    if (!(dayBefore == config.Files123Date ? loadWithinDay() : m_program.scripts.LoadFiles())) {
-        // The old list must not meet the new day's prices: the next minute fetches the files anew.
-        config.Files123Date = dayBefore;
-        config.LocalFilesDate = 0;
-        throw Error(errors::fileNotFound, "the new files can't be read");
-    }
+    if (!m_program.scripts.LoadFiles())
+        return false;
     m_program.scripts.LoadPrimes();
     m_program.watch().LoadScripts(Rows::rebuild);
-    m_program.watch().ShowMessage(text::format(Configuration::GetDate(config.Files123Date), "dd.mm.yyyy"),
-                                  StatusPanel::filesDate);
+    const Moment day = Configuration::GetDate(m_program.suite.config.Files123Date);
+    m_program.watch().ShowMessage(text::format(day, "dd.mm.yyyy"), StatusPanel::filesDate);
     m_program.hooks.newFiles.run(m_tasks);
     m_program.watch().ShowMessage("New Files Updated Successfully...");
+    return true;
 }
 
 Task<void> MarketDay::CheckMessages()

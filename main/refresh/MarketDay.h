@@ -26,12 +26,11 @@ private:
     Task<void> followTheDay();
     Task<void> readServerClock();
     bool isMarketNear() const;
-    void takeFiledFigures();
     Task<void> catchUp();
     Task<void> fetchLists();
     void tellAwaitedLists();
-    bool loadWithinDay();
-    void showNewFiles(std::int64_t dayBefore);
+    bool takeDaysEnd();
+    bool showNewFiles();
 
     Program& m_program;
     LiveRefresh& m_refresh;

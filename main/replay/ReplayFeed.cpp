@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/text/Numbers.h"
+#include "shared/stock/Feed.h"
 #include "shared/stock/Scripts.h"
 
 std::string GetSimulateInnerString(const Scripts& scripts, int minute)
@@ -13,11 +13,9 @@ std::string GetSimulateInnerString(const Scripts& scripts, int minute)
         const double price = stock.Prices(minute);
         // Where neither the files nor the server knew the open, the first price stands for it.
         const double open = stock.dOpen > 0 ? stock.dOpen : price;
-        feed += stock.iName;
-        for (double figure :
-             {open, std::max(stock.MaxPrices(minute, 0), open), std::min(stock.MinPrices(minute, 0), open), price})
-            feed.append("'").append(text::fromNumber(figure));
-        feed.append("'").append(text::fromNumber(std::abs(stock.VolSum(minute, 0)))).append("~");
+        const double high = std::max(stock.MaxPrices(minute, 0), open),
+                     low = std::min(stock.MinPrices(minute, 0), open);
+        feed += feedText({stock.iName, open, high, low, price, double(std::abs(stock.VolSum(minute, 0)))});
     }
     return feed;
 }

@@ -55,6 +55,14 @@ bool FeedReader::next(FeedRecord& record)
     return false;
 }
 
+std::string feedText(const FeedRecord& record)
+{
+    std::string text(record.name);
+    for (double figure : {record.open, record.high, record.low, record.price, record.volume})
+        text.append("'").append(text::fromNumber(figure));
+    return text + "~";
+}
+
 bool hasPrices(std::string_view feed)
 {
     FeedReader reader(feed);

@@ -1,6 +1,7 @@
 #pragma once
 // The live feed's text: "OK", then one record a stock, each begun by "~", its fields separated by "'".
 
+#include <string>
 #include <string_view>
 
 struct FeedRecord {
@@ -28,6 +29,9 @@ private:
     std::string_view m_rest;
     bool m_valid;
 };
+
+/// As the feed writes it, for those who take its place.
+std::string feedText(const FeedRecord& record);
 
 /// Whether any stock has a price there. Before the first trade, and read with another day's key, a feed has none.
 bool hasPrices(std::string_view feed);

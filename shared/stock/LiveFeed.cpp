@@ -2,7 +2,6 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
-#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Feed.h"
@@ -75,17 +74,8 @@ void Scripts::applyFeed(std::string_view feed, bool PercRefresh)
         if (!record)
             continue;
         record->xPrice = record->Price;
-        record->Price = values.price;
         record->PriceMinute = now;
-        record->dOpen = values.open;
-        record->dHigh = values.high;
-        record->dLow = values.low;
-        record->OpenPrice(values.open); // also the week's
-        record->HighPrice(values.high);
-        record->LowPrice(values.low);
-        record->ActualVolume = values.volume;
-        if (values.volume / text::lakh > record->dVolume)
-            record->dVolume = record->wtVolume = values.volume / text::lakh;
+        record->take(values);
         if (PercRefresh)
             record->Refresh(record->Price);
     }

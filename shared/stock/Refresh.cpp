@@ -3,8 +3,10 @@
 
 #include <algorithm>
 
+#include "platform/text/Lakh.h"
 #include "platform/text/RoundAll.h"
 #include "shared/settings/Suite.h"
+#include "shared/stock/Feed.h"
 #include "shared/stock/Script.h"
 
 namespace {
@@ -82,6 +84,21 @@ double changeFrom(double close, double price)
 
 }
 
+void Script::take(const FeedRecord& feed)
+{
+    Price = feed.price;
+    dOpen = feed.open;
+    dHigh = feed.high;
+    dLow = feed.low;
+    OpenPrice(feed.open); // also the week's
+    HighPrice(feed.high);
+    LowPrice(feed.low);
+    ActualVolume = feed.volume;
+    // The feed's sources take turns, and one may lag behind the other: the day's volume never falls.
+    if (feed.volume / text::lakh > dVolume)
+        dVolume = wtVolume = feed.volume / text::lakh;
+}
+
 void Script::Refresh(double price)
 {
     // Trades at the same price still move the volumes' percentages, and may have made a high between two looks.
@@ -147,9 +164,14 @@ void Script::RefreshAfterNotifications()
     for (const auto& [day, seen, time, breaks, side] : extremes) {
         const bool isFirstLook = this->*seen == 0;
         const double newest = side * std::max(side * this->*day, side * Price); // The price may lie beyond.
-        if (this->*day <= 0 || (!isFirstLook && side * newest <= side * this->*seen))
+        const bool isNew = isFirstLook || side * newest > side * this->*seen;
+        if (this->*day <= 0)
             continue;
-        this->*seen = newest;
+        // Back within the day's own, a price shows that one beyond it was wrong, and must not hide the next high.
+        if (isNew || newest == this->*day)
+            this->*seen = newest;
+        if (!isNew)
+            continue;
         // The files of a day that is over know when its high and low were made.
         if (isFirstLook && this->*time >= open && now > config.Files123CloseTime())
             continue;

@@ -16,6 +16,7 @@
 #include "shared/stock/MinuteSeries.h"
 #include "shared/stock/history/ScriptHistory.h"
 
+struct FeedRecord;
 namespace quotes {
 struct Day;
 }
@@ -34,6 +35,8 @@ public:
 
     // --- A new live price: store the feed's values, then call Refresh.
 
+    /// Stores them, the week's too. Whoever needs the figures before keeps those first.
+    void take(const FeedRecord& feed);
     /// Recomputes every figure that depends on the price, from `Price` itself; `price` only decides whether to. Where
     /// neither it nor the volume has moved since the last call, nothing is done (unless `Force`).
     void Refresh(double price);

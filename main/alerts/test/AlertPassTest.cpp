@@ -20,15 +20,23 @@ struct AlertPassTest : testing::Test, Exchange {
     {
         suite.config.AlertON(1);
         acc.Price = 99;
+        start();
     }
     ~AlertPassTest() override { events::setFaultHandler({}); }
 
+    void start()
+    {
+        pass.emplace(suite, scripts, alerts, [this](const Script& stock, const Alert& alert) {
+            shown.push_back(stock.iName + ": " + alert.Text1);
+            last = alert;
+        });
+    }
     /// One refresh in which ACC moves. What fired, as "stock: text".
     std::vector<std::string> move(double from, double to)
     {
         acc.xPrice = from;
         acc.Price = to;
-        pass.DisplayAlerts(onlyFutures);
+        pass->DisplayAlerts(onlyFutures);
         return std::exchange(shown, {});
     }
     void store(const std::vector<std::string>& lines)
@@ -42,10 +50,7 @@ struct AlertPassTest : testing::Test, Exchange {
     bool onlyFutures = false;
     std::vector<std::string> shown;
     Alert last;
-    AlertPass pass{suite, scripts, alerts, [this](const Script& stock, const Alert& alert) {
-                       shown.push_back(stock.iName + ": " + alert.Text1);
-                       last = alert;
-                   }};
+    std::optional<AlertPass> pass;
 };
 
 TEST_F(AlertPassTest, APriceAlertFiresWhenThePriceComesToItFromItsSide)
@@ -143,6 +148,7 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
         int cross;
         double inTheFiles, firstTraded;
         bool fires;
+        double lastSeen = 0; // by a program that went on; 0 is a start
     } cases[] = {
         {"set and passed between two runs", never, 2, 95, 99, true},
         {"the same upwards, to the very price", never, 1, 105, 100, true},
@@ -153,13 +159,20 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
         {"fired later today, in an earlier sample market", later, 2, 105, 99, true},
         {"fired yesterday, and crossed again", yesterday, 2, 105, 99, true},
         {"fired yesterday, and stayed beyond", yesterday, 2, 95, 99, false},
+        {"crossed again while the computer slept over the close", yesterday, 2, 95, 99, true, 105},
+        {"the same on the day that it fired", today, 2, 95, 99, true, 105},
+        {"stayed beyond, though the files' price didn't", yesterday, 2, 105, 99, false, 95},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.what);
         setTime(15, 45);
         store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~" + std::to_string(row.cross) + "~~~t~~~~~~" + row.fired +
                "~~~20240~~~1~~~~~~"});
-        pass.beginAnew();
+        start();
+        acc.dHigh = 110;
+        if (row.lastSeen > 0)
+            EXPECT_THAT(move(row.lastSeen, row.lastSeen), IsEmpty());
+        pass->beginAnew();
         acc.dHigh = 0;
         EXPECT_THAT(move(row.inTheFiles, row.inTheFiles), IsEmpty()) << "not traded yet";
         acc.dHigh = 110;
@@ -171,7 +184,7 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
     }
 
     store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~2~~~t~~~~~~0~~~20240~~~0~~~~~~"});
-    pass.beginAnew();
+    pass->beginAnew();
     suite.config.Simulating = true;
     EXPECT_THAT(move(95, 99), IsEmpty());
     suite.config.Simulating = false;

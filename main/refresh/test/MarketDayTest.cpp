@@ -333,13 +333,16 @@ TEST_F(MarketDayTest, APriceFromBeforeASleepIsNoneOfTheMinuteAfterIt)
 
 TEST_F(MarketDayTest, AlertsLearnOfACloseThatOnlyTheEveningsFilesBring)
 {
-    double seen = 0;
+    std::pair<double, double> seen;
     open("11:00");
     pass(30s);
-    program.hooks.refresh.alerts = [&] { seen = scripts.Item("ACC").Price; };
+    const Script& stock = scripts.Item("ACC");
+    const double before = stock.Price;
+    program.hooks.refresh.alerts = [&] { seen = {stock.xPrice, stock.Price}; };
     sleepUntil(0, "20:30");
     pass(70s);
-    EXPECT_EQ(seen, quote("ACC").price);
+    EXPECT_EQ(seen, std::pair(before, quote("ACC").price));
+    EXPECT_EQ(stock.BPPerc, stock.Perc(stock.Price, stock.BP));
 }
 
 TEST_F(MarketDayTest, AMissedCloseLeavesTheRecordsTheirMinutes)
@@ -389,12 +392,10 @@ TEST_F(MarketDayTest, TheMarketClosesWithItsClosingPricesOnly)
     } cases[] = {
         {"without a feed", 0, "16:10", true, "No closing prices yet, trying again in a minute...",
          "Market is Closed..."},
-        {"once the day's files are out", 0, "20:30", false, "New Files Updated Successfully...",
-         "New Files Updated Successfully..."},
+        {"once the day's files are out", 0, "20:30", false, "Ready...", "Ready..."},
         {"without a feed until they are", 0, "19:50", true, "No closing prices yet, trying again in a minute...",
-         "New Files Updated Successfully..."},
-        {"the next morning", 1, "08:00", false, "New Files Updated Successfully...",
-         "New Files Updated Successfully..."},
+         "Ready..."},
+        {"the next morning", 1, "08:00", false, "Ready...", "Ready..."},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.label);
@@ -413,7 +414,7 @@ TEST_F(MarketDayTest, TheMarketClosesWithItsClosingPricesOnly)
         pass(70s);
         EXPECT_EQ(window.panels[StatusPanel::status], row.before);
         EXPECT_EQ(scripts.Item("M&M").Price == close, !row.feedFails);
-        EXPECT_FALSE(window.said("Market is Closed..."));
+        EXPECT_EQ(window.said("Market is Closed..."), !row.feedFails);
 
         if (row.after == std::string_view("Market is Closed..."))
             server.heal();

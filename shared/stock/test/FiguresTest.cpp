@@ -191,6 +191,9 @@ TEST_F(Figures, HighsAndLowsBetweenTwoLooksAreNoNewsLater)
         {40, 104, 105, 101, "105", "930", "1"},
         {50, 106, 105, 101, "106", "950", "2"}, // a price that is newer than the feed's high
         {55, 106, 106, 101, "106", "950", "2"},
+        {56, 120, 106, 101, "120", "956", "3"}, // a wrong one,
+        {57, 104, 106, 101, "106", "956", "3"}, // which the next look forgets
+        {58, 110, 110, 101, "110", "958", "4"},
     };
     for (const auto& look : looks) {
         setTime(9, look.minute);
