@@ -61,7 +61,7 @@ void livePrice(benchmark::State& state)
     int tick = 0;
     for (auto _ : state) {
         stock.Price = close + ++tick % 7;
-        window.table().takeQuote();
+        window.table().prices().takePrice();
         paintNow(window);
     }
     Program::close(window);

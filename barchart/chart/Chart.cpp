@@ -1,11 +1,13 @@
 #include "barchart/chart/Chart.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 #include "barchart/chart/GannTable.h"
 #include "platform/desktop/Keys.h"
 #include "platform/files/FileName.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/OutsideQuotes.h"
@@ -19,9 +21,14 @@ namespace {
 
 constexpr std::string_view scaleSection = "MINMAX";
 
-Bar barOfRow(const dRow& row)
+Bar barOfRow(const dRow& row, int interval)
 {
-    return {Configuration::GetDate(row.idate), row.iopen, row.ihigh, row.ilow, row.iclose, row.ivolume};
+    return {Configuration::GetDate(row.idate),
+            row.iopen,
+            row.ihigh,
+            row.ilow,
+            row.iclose,
+            isIntraday(interval) ? row.ivolume : std::round(row.ivolume * text::lakh)};
 }
 
 /// The room beyond a price that has left the scale, as a part of it.
@@ -58,8 +65,8 @@ bool Chart::isToday(const Bar& bar) const
 void Chart::takeOver(std::size_t row)
 {
     m_bars.resize(row);
-    for (const dRow& live : std::span(m_liveBars->rows()).subspan(row))
-        m_bars.push_back(barOfRow(live));
+    for (const dRow& live : std::span(m_prices->bars.rows()).subspan(row))
+        m_bars.push_back(barOfRow(live, m_interval));
     if (!m_bars.empty())
         takeOpens();
 }
@@ -67,7 +74,7 @@ void Chart::takeOver(std::size_t row)
 /// These are new or different. The scales make room for them.
 void Chart::showFrom(std::size_t row)
 {
-    const std::size_t count = m_liveBars->rows().size();
+    const std::size_t count = m_prices->bars.rows().size();
     if (row == count)
         return;
     const bool isFirst = m_bars.empty();
@@ -97,10 +104,13 @@ void Chart::setPrice(double price)
 
 void Chart::countVolume()
 {
-    double all = 0;
-    for (const Bar& bar : m_bars)
+    double all = 0, today = 0;
+    for (const Bar& bar : m_bars) {
         all += bar.volume;
+        today += isIntraday(m_interval) && isToday(bar) ? bar.volume : 0;
+    }
     m_averageVolume = m_bars.empty() ? 0 : all / double(m_bars.size());
+    m_record->dVolume = std::max(m_record->dVolume, today / text::lakh);
 }
 
 // --- The scale

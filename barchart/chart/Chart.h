@@ -16,8 +16,7 @@
 #include "barchart/chart/Levels.h"
 #include "barchart/chart/LinesFile.h"
 #include "platform/events/Task.h"
-#include "shared/pricefiles/LiveBars.h"
-#include "shared/pricefiles/dfile.h"
+#include "shared/pricefiles/LivePrices.h"
 
 class Script;
 class Scripts;
@@ -43,11 +42,11 @@ public:
     /// is there. What is thrown has a description for the user.
     Task<void> OpenChart();
     /// Why the bars are the stored ones, until an update has succeeded.
-    const std::optional<UpdateError>& updateFailure() const { return m_updateFailure; }
+    std::optional<UpdateError> updateFailure() const { return m_prices ? m_prices->failure() : std::nullopt; }
 
     /// Of a day before the program's, or without a bar: a new one may have more.
-    bool wantsOpening() const { return m_bars.empty() || m_liveBars->areOfPastFiles(); }
-    std::string oldNotice() const { return m_liveBars ? m_liveBars->oldNotice() : ""; }
+    bool wantsOpening() const { return m_bars.empty() || m_prices->bars.areOfPastFiles(); }
+    std::string oldNotice() const { return m_prices ? m_prices->bars.oldNotice() : ""; }
     /// What the user chose in that one, which this one replaces.
     void takeChoices(const Chart& before);
 
@@ -61,7 +60,7 @@ public:
     const std::string& name() const { return m_name; }
     int interval() const { return m_interval; }
     const Script& record() const { return *m_record; }
-    std::string caption() const { return windowCaption(m_name, m_interval, m_timer.enabled() && !m_silent); }
+    std::string caption() const { return windowCaption(m_name, m_interval, m_timer.enabled() && !isSilent()); }
 
     const std::vector<Bar>& bars() const { return m_bars; } // the oldest first
     std::optional<int> barOf(std::int64_t key) const;
@@ -99,38 +98,27 @@ public:
 
     /// A chart that nobody looks at asks for no prices; it catches up when it is live again.
     void Live(bool live);
-    bool isTicking() const { return !m_tasks.idle(); }
+    bool isTicking() const { return !m_tasks.idle() || m_prices->isFetching(); }
 
     /// What a tick that has to wait for its quote paints behind the last bar. It stays on a daily or weekly chart that
     /// got none.
-    bool awaitsQuote() const { return m_awaitsQuote; }
+    bool awaitsQuote() const { return m_prices->awaitsQuote(); }
     /// No price comes any more, though the chart asks for it: the last one is old.
-    bool isSilent() const { return m_silent; }
+    bool isSilent() const { return m_prices->isSilent(); }
 
 private:
     // Opening.cpp
+    Task<void> openPrices();
     Task<void> openIntraday();
     Task<void> openDailyOrWeekly();
-    Task<std::optional<dRow>> updateFile();
-    std::vector<dRow> storedMinutes() const;
     void takeOpens();
     void leaveRoomAtExtreme();
-    std::size_t takeRunningPeriod();
-    void loadPeriods();
 
     // Ticks.cpp
     void startTicks(events::milliseconds interval);
     void tick();
-    bool endsWithDay(); // true once another day's prices would come
+    void endTicks();
     Task<void> liveTick();
-    int ticksOfRefresh() const { return 3 * m_interval + 1; }
-    void note(bool& state, bool now);
-    Task<void> intradayTick();
-    Task<bool> refreshBars();
-    bool barsAreFinal() const;
-    Task<void> dailyTick();
-    Task<void> fetchMissingPeriods();
-    Task<bool> fetchQuote();
 
     // Chart.cpp
     void takeOver(std::size_t row);
@@ -158,10 +146,9 @@ private:
     const int m_interval;
     Script* m_record = nullptr;
     dfile m_file;
-    std::optional<UpdateError> m_updateFailure;
 
-    std::optional<LiveBars> m_liveBars; // once it is open
-    std::vector<Bar> m_bars;            // the same, as they are drawn
+    std::optional<LivePrices> m_prices; // once it is open
+    std::vector<Bar> m_bars;            // theirs, as they are drawn
     double m_averageVolume = 0;
     Scale m_scale;
     std::vector<double> m_grid;
@@ -171,10 +158,6 @@ private:
 
     bool m_live = true;
     bool m_missedTick = false;
-    bool m_lacksQuotes = false;
-    bool m_awaitsQuote = false;
-    bool m_silent = false;
-    int m_tickCount = 0; // since the bars were last fetched
     events::Timer m_timer;
     events::Timer m_catchUp;
     events::Tasks m_tasks;

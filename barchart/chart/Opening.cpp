@@ -1,16 +1,13 @@
 // How a chart gets its bars and its first scale.
 
 #include <algorithm>
-#include <cmath>
 
 #include "barchart/chart/Chart.h"
 #include "platform/files/Files.h"
-#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/BarFrame.h"
 #include "shared/stock/OutsideQuotes.h"
-#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 
 using namespace std::chrono_literals;
@@ -18,22 +15,7 @@ using namespace std::chrono_literals;
 namespace barchart {
 
 namespace {
-
 constexpr int openingFailed = 100000;
-constexpr int dailyBars = 220; // or weekly ones
-
-/// In order, without rows that have no price, and of two rows with one date the first.
-std::vector<dRow> soundRows(const drows& all)
-{
-    std::vector<dRow> rows;
-    std::ranges::copy_if(all, std::back_inserter(rows), [](const dRow& row) {
-        return std::min({row.iopen, row.ihigh, row.ilow, row.iclose}) > 0;
-    });
-    std::ranges::stable_sort(rows, {}, &dRow::idate);
-    rows.erase(std::ranges::unique(rows, {}, &dRow::idate).begin(), rows.end());
-    return rows;
-}
-
 }
 
 Task<void> Chart::OpenChart()
@@ -53,36 +35,22 @@ Task<void> Chart::OpenChart()
         co_return;
     const std::string failure =
         m_name + ": Failed to retrieve data from Brackmoor Server. Please try again or Contact Author";
-    if (m_liveBars && (!m_updateFailure || m_updateFailure->cause() == UpdateError::Cause::stock))
+    if (m_prices && (!updateFailure() || updateFailure()->cause() == UpdateError::Cause::stock))
         throw NoBars(openingFailed, failure);
     throw Error(openingFailed, failure);
 }
 
-/// Gives the running bar, if one came.
-Task<std::optional<dRow>> Chart::updateFile()
+/// The bars of the file, which is brought up to date first if that can be.
+Task<void> Chart::openPrices()
 {
-    std::optional<dRow> running;
-    try {
-        if (isIntraday(m_interval))
-            running = co_await m_file.UpdateLive(m_interval);
-        else
-            co_await m_file.Update(m_interval);
-        m_updateFailure.reset();
-    } catch (const UpdateError& error) {
-        m_updateFailure = error;
-    }
-    co_return running;
+    m_prices.emplace(m_suite, m_file, m_interval, m_record);
+    m_prices->onBars = [this](std::size_t row) { showFrom(row); };
+    m_prices->onWait = [this] { onChange(Change::lastBar); };
+    co_await m_prices->open();
+    takeOver(0);
 }
 
 // --- Minutes
-
-std::vector<dRow> Chart::storedMinutes() const
-{
-    drows rows(m_suite);
-    if (const std::string path = m_file.FilePath(m_interval); files::exists(path))
-        rows.LoadFileForChart(path, barFrame(m_interval).shownDays);
-    return soundRows(rows);
-}
 
 Task<void> Chart::openIntraday()
 {
@@ -93,19 +61,14 @@ Task<void> Chart::openIntraday()
         m_scripts.SetGoogleNameExchange(*m_record);
         co_await m_record->Update(quotes::google, true);
     }
-    const std::optional<dRow> running = co_await updateFile();
-    m_liveBars.emplace(m_suite, m_interval, storedMinutes());
-    if (running)
-        m_liveBars->put(*running);
-    takeOver(0);
+    co_await openPrices();
     if (!endsToday())
-        takeOver(m_liveBars->takePrice(*m_record));
+        takeOver(m_prices->bars.takePrice(*m_record));
     if (m_bars.empty())
         co_return;
 
     const bool filesAreFinal = config.Files123Date == config.DOxa123Date1;
-    const bool isOld = m_suite.marketTime.dataIsOld();
-    const bool live = !filesAreFinal && !isOld && !barsAreFinal();
+    const bool live = m_prices->isLive();
     // Until the files are final, the record's price may be one of noon.
     if (filesAreFinal && endsToday() && m_record->Price > 0)
         m_bars.back().close = m_record->Price;
@@ -123,8 +86,8 @@ Task<void> Chart::openIntraday()
     // The first quote isn't waited for: the chart shows at once.
     if (live)
         startTicks(7s);
-    else if (!filesAreFinal && !isOld)
-        tick();
+    else if (!filesAreFinal)
+        tick(); // the official close
 }
 
 /// The record and the bars tell each other where the day and the week began. The exchange's own open, from the
@@ -165,37 +128,15 @@ void Chart::leaveRoomAtExtreme()
 
 // --- Days and weeks
 
-/// Today or this week, once the stock has traded in it.
-std::size_t Chart::takeRunningPeriod()
-{
-    const std::optional<RunningBar> bar = m_interval == interval::daily ? barOfDay(*m_record) : barOfWeek(*m_record);
-    return bar ? m_liveBars->put({m_suite.config.Files123Date, bar->open, bar->high, bar->low, bar->close,
-                                  std::round(bar->volume * text::lakh)})
-               : m_bars.size();
-}
-
-/// The file's, and the running one.
-void Chart::loadPeriods()
-{
-    drows stored(m_suite);
-    if (files::exists(m_file.FilePath(m_interval)))
-        stored = m_interval == interval::daily ? m_file.GetDOxaRowsForBarChart("", dailyBars)
-                                               : m_file.GetWOxaRowsForBarChart("", dailyBars);
-    else if (m_updateFailure)
-        throw *m_updateFailure;
-    m_liveBars.emplace(m_suite, m_interval, soundRows(stored));
-    // A day that is stored is over; the stored week may end a day or two earlier.
-    if (m_interval == interval::weekly || stored.LastUpdated() < m_suite.config.Files123Date)
-        takeRunningPeriod();
-    takeOver(0);
-}
-
 Task<void> Chart::openDailyOrWeekly()
 {
-    const Configuration& config = m_suite.config;
     m_record = &m_scripts.Item(m_name);
-    co_await updateFile();
-    loadPeriods();
+    co_await openPrices();
+    if (updateFailure() && !files::exists(m_file.FilePath(m_interval)))
+        throw *updateFailure();
+    // A day that is stored is over; the stored week may end a day or two earlier.
+    if (m_interval == interval::weekly || !endsToday())
+        takeOver(m_prices->bars.takePrice(*m_record));
 
     m_scale = extremes();
     widenBySavedScale();
@@ -203,7 +144,7 @@ Task<void> Chart::openDailyOrWeekly()
     countVolume();
     Resize();
     // Without a bar too: the first trade brings it.
-    if (config.Files123Date > config.DOxa123Date1 && !m_suite.marketTime.dataIsOld())
+    if (m_prices->isLive())
         startTicks(20s);
 }
 

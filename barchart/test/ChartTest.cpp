@@ -208,6 +208,8 @@ TEST(Chart, LivePricesStayOutOfFinishedBars)
         EXPECT_DOUBLE_EQ(chart->bars()[running].close, minutes[89].close);
         EXPECT_EQ(chart->bars().back().close, chart->record().Price);
         EXPECT_EQ(chart->lines().size(), 1u);
+        EXPECT_LT(chart->record().dVolume * text::lakh, chart->averageVolume() * double(chart->bars().size()) / 2)
+            << "The day's volume is not that of all days";
         expectBarsOfFile(*chart, charts.priceFile("ACC", interval));
     }
 }
@@ -348,7 +350,7 @@ TEST(Chart, TheFirstTradeOfANewStockSetsTheScale)
     EXPECT_GT(chart->scale().dMinPrice, chart->bars().back().low * 0.95);
 }
 
-TEST(Chart, OpenedOnAFileThatIsBehindItGetsTheMissingDays)
+TEST(Chart, OpenedOnAFileThatIsBehindItGetsTheMissingDaysAndPricesMeanwhile)
 {
     for (int interval : {5, interval::daily, interval::weekly}) {
         SCOPED_TRACE(interval);
@@ -357,15 +359,26 @@ TEST(Chart, OpenedOnAFileThatIsBehindItGetsTheMissingDays)
         charts.open("ACC", interval);
         const std::vector<std::string> rows = files::lines(path, files::EmptyLines::skip);
         files::replaceLines(path, {rows.begin() + 100, rows.end()});
-        charts.server.fail(isIntraday(interval) ? "/public/chart/ACC.NS" : "/190/getoxa123.php",
-                           server::Fault::errorPage());
+        const char* page = isIntraday(interval) ? "/public/chart/ACC.NS" : "/190/getoxa123.php";
+        charts.server.fail(page, server::Fault::errorPage());
         charts.hurries = true;
         const auto chart = charts.open("ACC", interval);
         ASSERT_TRUE(chart->updateFailure());
 
         charts.server.heal();
-        charts.pass(*chart, 3min);
-        EXPECT_FALSE(chart->updateFailure());
+        charts.server.fail(page, server::Fault::stall(1h));
+        for (int tick = 0; tick < 6; ++tick) {
+            charts.server.setTime(charts.server.now() + 23s); // A price waits for three seconds at most.
+            charts.clock.advance(23s);
+            const server::Quote quote =
+                charts.server.market().quote(*charts.server.market().find("ACC"), charts.server.now());
+            EXPECT_TRUE(waitFor([&] { return chart->bars().back().close == quote.price; })) << tick;
+        }
+        charts.server.heal();
+        EXPECT_TRUE(waitFor([&] {
+            charts.clock.advance(1s);
+            return !chart->updateFailure();
+        }));
         expectBarsOfFile(*chart, path);
     }
 }

@@ -75,19 +75,20 @@ void frmWendle3::onLoad()
     m_tasks.start(followDay());
 }
 
-Task<void> frmWendle3::reopen()
+Task<bool> frmWendle3::reopen()
 {
     const std::shared_ptr<Chart> before = m_chart;
     if (!before)
-        throw Error(errors::invalidArgument, "The chart is being opened"); // perhaps with the old day's files
+        co_return false; // It is being opened, perhaps with the old day's files.
     const std::shared_ptr<Chart> chart = m_program.newChart(before->name(), before->interval());
     co_await chart->OpenChart();
     if (chart->updateFailure() && !isIntraday(chart->interval()))
-        throw *chart->updateFailure(); // The old one still has the day that this one lacks.
+        co_return false; // The old one still has the day that this one lacks.
     if (m_chart != before)
-        co_return; // A stock list has put another one in, which it opens anew by itself.
+        co_return true; // A stock list has put another one in, which it opens anew by itself.
     chart->takeChoices(*before);
     showChart(chart);
+    co_return true;
 }
 
 desktop::Closing frmWendle3::onClose(desktop::ClosedBy by)

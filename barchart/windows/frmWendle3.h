@@ -53,7 +53,7 @@ private:
     Task<void> showBriefly(std::string text);
     std::string warning() const; // what is wrong with the prices; empty when all is well
     Task<void> followDay();
-    Task<void> reopen();
+    Task<bool> reopen();
     void releaseChart();
     void escape();
     std::string name() const;

@@ -1,12 +1,12 @@
 #include "charttable/table/ChartTable.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/BarFrame.h"
-#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 
 using text::round2;
@@ -16,15 +16,16 @@ namespace charttable {
 namespace {
 
 constexpr int linesWhileOpen = 200; // listed while the newest bar is still to come
-constexpr int ticksOfMinute = 6;
 constexpr int rowsWithoutCodes = 3; // the oldest
 
-/// "[5EMA]- [SK BUY]" as its codes.
-std::set<std::string> codesIn(const std::string& notifications)
+/// "[5EMA]- [SK BUY]" as its codes, with their bar.
+std::set<std::pair<std::int64_t, std::string>> codesOf(const CRow& row)
 {
-    const std::string spaced = " " + notifications;
-    const std::vector<std::string_view> pieces = text::split(spaced, " [");
-    return {pieces.begin() + 1, pieces.end()};
+    const std::string spaced = " " + row.iNotifications;
+    std::set<std::pair<std::int64_t, std::string>> codes;
+    for (const std::string_view code : text::split(spaced, " [") | std::views::drop(1))
+        codes.emplace(row.idate, code);
+    return codes;
 }
 
 /// Oldest first.
@@ -55,7 +56,7 @@ std::string tableCaption(std::string_view name, int interval)
 ChartTable::ChartTable(Suite& suite, Scripts& scripts, const std::string& name, int interval)
     : m_suite(suite), m_market(scripts.market()), m_stock(scripts.Exists(name) ? &scripts.Item(name) : nullptr),
       m_interval(interval), m_file(suite), m_rows(std::make_unique<CRows>(scripts.market())),
-      m_bars(suite, interval, {})
+      m_prices(std::make_unique<LivePrices>(suite, m_file, interval, m_stock))
 {
     if (!isCharted(interval))
         throw Error(errors::invalidArgument, "There are no chart tables of interval " + std::to_string(interval));
@@ -72,13 +73,12 @@ std::string ChartTable::timeOf(const CRow& row) const
 
 Task<void> ChartTable::load(TechParams params, Prices prices)
 {
+    m_prices->stop(); // What it has read would be written over the new prices.
     std::optional<dRow> running;
     if (prices == Prices::anew)
         co_await m_file.FetchAnew(m_interval);
-    else if (prices == Prices::update && isIntraday())
-        running = co_await m_file.UpdateLive(m_interval);
     else if (prices == Prices::update)
-        co_await m_file.Update(m_interval);
+        running = co_await m_file.UpdateLive(m_interval);
 
     const Configuration& config = m_suite.config;
     auto rows = std::make_unique<CRows>(m_market);
@@ -93,20 +93,19 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
     rows->UpdateNotifications(rows->Count() - rowsWithoutCodes);
 
     m_rows = std::move(rows);
-    const LiveBars before = std::exchange(m_bars, LiveBars(m_suite, m_interval, barsOfNewestDay(*m_rows)));
-    m_olderRows = m_rows->Count() - int(m_bars.rows().size());
-    const std::int64_t newest = m_bars.rows().back().idate;
+    auto fresh = std::make_unique<LivePrices>(m_suite, m_file, m_interval, m_stock, barsOfNewestDay(*m_rows));
+    const std::unique_ptr<LivePrices> before = std::exchange(m_prices, std::move(fresh));
+    m_prices->onBars = [this](std::size_t bar) { showFrom(bar); };
+    LiveBars& bars = m_prices->bars;
+    m_olderRows = m_rows->Count() - int(bars.rows().size());
     const bool isOpen = awaitsBarOfFiles();
-    m_live = isOpen && (isIntraday() || (m_stock && config.Files123Date > config.DOxa123Date1));
     listRows(std::size_t(linesWhileOpen + (isOpen ? 0 : config.NumberOfRows)));
-    if (isOpen && !isIntraday())
-        computeFrom(takeRunningPeriod());
-    for (const dRow& bar : before.rows()) // What has come today since the file's last bar goes on.
-        if (isIntraday() && !before.areOfPastFiles() && bar.idate > newest)
-            computeFrom(m_bars.put(bar));
+    computeFrom(bars.takeLater(before->bars));
+    if (isOpen && !isIntraday() && m_stock)
+        computeFrom(bars.takePrice(*m_stock));
     if (running)
-        computeFrom(m_bars.put(*running));
-    noteCodes();
+        computeFrom(bars.put(*running));
+    m_isFresh = true;
 }
 
 /// Whether the last bar of the files' day or week is still to come.
@@ -117,8 +116,8 @@ bool ChartTable::awaitsBarOfFiles() const
     const Configuration& config = m_suite.config;
     const auto weekOf = [](std::int64_t date) { return Configuration::GetWeeks(Configuration::GetDate(date)); };
     if (m_interval == interval::weekly)
-        return weekOf(config.Files123Date) > weekOf(m_bars.rows().back().idate);
-    return (isIntraday() ? config.Files123CloseTime() : config.Files123Date) > m_bars.rows().back().idate;
+        return weekOf(config.Files123Date) > weekOf(m_prices->bars.rows().back().idate);
+    return (isIntraday() ? config.Files123CloseTime() : config.Files123Date) > m_prices->bars.rows().back().idate;
 }
 
 void ChartTable::listRows(std::size_t most)
@@ -135,22 +134,12 @@ void ChartTable::listRows(std::size_t most)
     }
 }
 
-/// Today's bar or this week's, from the stock record.
-std::size_t ChartTable::takeRunningPeriod()
-{
-    const std::optional<RunningBar> bar = !m_stock                         ? std::nullopt
-                                          : m_interval == interval::weekly ? barOfWeek(*m_stock)
-                                                                           : barOfDay(*m_stock);
-    return bar ? m_bars.put({m_suite.config.Files123Date, bar->open, bar->high, bar->low, bar->close, bar->volume})
-               : m_bars.rows().size();
-}
-
 // --- The newest rows
 
 /// Only the newest row can be computed, so those above a changed one are computed anew. Their lines stay.
 void ChartTable::computeFrom(std::size_t bar)
 {
-    const std::vector<dRow>& bars = m_bars.rows();
+    const std::vector<dRow>& bars = m_prices->bars.rows();
     if (bar == bars.size())
         return;
     const int before = m_rows->Count();
@@ -177,6 +166,7 @@ void ChartTable::showFrom(std::size_t bar)
 {
     computeFrom(bar);
     onChanged();
+    tellChange();
 }
 
 /// From the line below.
@@ -208,97 +198,14 @@ int ChartTable::breakoutOf(std::size_t line) const
 
 // --- Live
 
-ChartTable::Pass ChartTable::nextPass()
-{
-    if (!isIntraday())
-        return Pass::price;
-    const bool barHasEnded = m_bars.takeTurn();
-    const bool wasAsleep = m_suite.marketTime.inDoubt(); // The bars that it missed come first.
-    if (m_tickCount++ < ticksOfMinutes() && !barHasEnded && !wasAsleep)
-        return Pass::price;
-    m_tickCount = 0;
-    return Pass::minutes;
-}
-
-Task<bool> ChartTable::RefreshLive(Pass pass)
-{
-    if (!co_await m_suite.marketTime.confirm() && m_live)
-        throw Error(errors::network, "The server doesn't tell the time");
-    if (!isLive())
-        co_return false;
-
-    if (pass == Pass::minutes) {
-        const bool areFinal =
-            m_stock && m_suite.marketTime.session(0, MarketTime::minutesOfClosing) == MarketTime::Session::after;
-        co_await refreshBars();
-        m_live = !areFinal; // This pass still takes the official close.
-    }
-    // Without a quote the record's price is older than the table's.
-    if (m_stock && co_await m_stock->Update(0, false, true)) {
-        m_lacksQuotes = false;
-        takeQuote(pass);
-        co_return true;
-    }
-    if (isIntraday()) {
-        // No prices are left but those of the bars: at the next tick, and from then on every minute.
-        if (m_stock && hasTraded(*m_stock))
-            m_tickCount = std::max(m_tickCount, ticksOfMinutes() - (m_lacksQuotes ? ticksOfMinute : 0));
-        m_lacksQuotes = true;
-        co_return pass == Pass::minutes;
-    }
-    // There may be no quote of a stock that hasn't traded. Then the clock tells whether anybody answers.
-    if (hasTraded(*m_stock) || !co_await m_suite.config.SyncServerTime())
-        throw Error(errors::network, "No new prices come");
-    co_return true;
-}
-
-Task<void> ChartTable::refreshBars()
-{
-    m_tickCount = std::max(0, ticksOfMinutes() - ticksOfMinute); // After a failure: again in a minute.
-    const std::optional<dRow> running = co_await m_file.UpdateLive(m_interval);
-    drows stored(m_suite);
-    stored.LoadFileForChart(PriceFilePath(), 1);
-    m_tickCount = 0;
-    showFrom(m_bars.take({stored.begin(), stored.end()}));
-    tellChange(); // The next price goes into another row: what this one ended with is told now.
-    if (running)
-        showFrom(m_bars.put(*running));
-}
-
-void ChartTable::takeQuote(Pass pass)
-{
-    const double price = m_stock->Price;
-    if (price <= 0)
-        return;
-    const bool moved = round2(price) != round2(m_rows->Item(1).iclose);
-    showFrom(isIntraday() ? m_bars.takePrice(*m_stock) : takeRunningPeriod());
-    if (pass == Pass::first)
-        noteCodes();
-    else if (moved)
-        tellChange();
-}
-
+/// Once for each bar, also of one that comes and goes with the price. What the first price after a load changes is no
+/// news. After an error the next price tries again.
 void ChartTable::tellChange()
 {
-    if (m_alertsOn && hasNewCodes())
+    const std::set<std::pair<std::int64_t, std::string>> codes = codesOf(m_rows->Item(1));
+    if (!std::exchange(m_isFresh, false) && m_alertsOn && !std::ranges::includes(m_told, codes))
         notifyOfChange();
-    noteCodes(); // Not after an error: the next price tries again.
-}
-
-/// One that comes and goes with the price is news only once.
-bool ChartTable::hasNewCodes() const
-{
-    const CRow& row = m_rows->Item(1);
-    const std::set<std::string> codes = codesIn(row.iNotifications);
-    return row.idate == m_notedBar ? !std::ranges::includes(m_noted, codes) : !codes.empty();
-}
-
-void ChartTable::noteCodes()
-{
-    const CRow& row = m_rows->Item(1);
-    if (std::exchange(m_notedBar, row.idate) != row.idate)
-        m_noted.clear();
-    m_noted.merge(codesIn(row.iNotifications));
+    m_told.insert(codes.begin(), codes.end());
 }
 
 void ChartTable::notifyOfChange()
@@ -314,13 +221,6 @@ void ChartTable::notifyOfChange()
         .seconds = 10,
         .flag = -1,
     });
-}
-
-void ChartTable::setAlertsOn(bool on)
-{
-    m_alertsOn = on;
-    if (m_rows->Count() > 0)
-        noteCodes();
 }
 
 // --- Marks

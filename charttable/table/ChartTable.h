@@ -1,6 +1,6 @@
 #pragma once
 // One stock's chart table as its window lists it: loaded from the price file, then moved by live prices and new bars.
-// It has no widgets and no timer. Its owner sees to it that only one of its tasks runs at a time.
+// It has no widgets and no timer. Its owner sees to it that no refresh runs during a load.
 
 #include <deque>
 #include <functional>
@@ -10,8 +10,7 @@
 #include <string>
 
 #include "platform/text/Lakh.h"
-#include "shared/pricefiles/LiveBars.h"
-#include "shared/pricefiles/dfile.h"
+#include "shared/pricefiles/LivePrices.h"
 #include "shared/pricefiles/tables/CRows.h"
 #include "shared/stock/Interval.h"
 
@@ -63,25 +62,13 @@ public:
 
     // --- Live
 
-    /// Until the market's midnight: the next day's quotes don't belong in this day's rows.
-    bool isLive() const { return m_live && !m_bars.dayIsOver(); }
-    std::string oldNotice() const { return m_bars.oldNotice(); }
-    enum class Pass {
-        first,   // the price right after a load: what it changes is no news
-        price,   // the live price goes into the newest row
-        minutes, // fresh bars, then the price
-    };
-    /// Counts a tick of the timer, and says what is due.
-    Pass nextPass();
-    /// False when it brought no prices, which may be as it should. An error when they have stopped.
-    Task<bool> RefreshLive(Pass pass);
-    /// The stock record has a new quote.
-    void takeQuote(Pass pass = Pass::price);
+    LivePrices& prices() { return *m_prices; }
+    const LivePrices& prices() const { return *m_prices; }
     /// Lines have come or gone, or look different.
     std::function<void()> onChanged = [] {};
 
     /// Whether a change of the newest row's notifications, from now on, starts the notifier.
-    void setAlertsOn(bool on);
+    void setAlertsOn(bool on) { m_alertsOn = on; }
     bool alertsOn() const { return m_alertsOn; }
 
     // --- Marks that last until the next load
@@ -93,14 +80,9 @@ public:
 private:
     void listRows(std::size_t most);
     bool awaitsBarOfFiles() const;
-    int ticksOfMinutes() const { return 2 * m_interval + 1; }
-    Task<void> refreshBars();
-    std::size_t takeRunningPeriod();
     void computeFrom(std::size_t bar);
     void showFrom(std::size_t bar);
     void tellChange();
-    bool hasNewCodes() const;
-    void noteCodes();
     void notifyOfChange();
     bool periodsDiffer(std::size_t line) const;
     int breakoutOf(std::size_t line) const;
@@ -113,14 +95,11 @@ private:
     std::unique_ptr<CRows> m_rows;
     std::deque<Line> m_lines;
 
-    bool m_live = false;
-    LiveBars m_bars;     // the table's newest rows
-    int m_olderRows = 0; // below them
-    int m_tickCount = 0;
-    bool m_lacksQuotes = false;
+    std::unique_ptr<LivePrices> m_prices; // with the table's newest rows
+    int m_olderRows = 0;                  // below them
     bool m_alertsOn = false;
-    std::set<std::string> m_noted; // the newest bar's codes so far
-    std::int64_t m_notedBar = 0;
+    bool m_isFresh = false;                                // no price has come since the load
+    std::set<std::pair<std::int64_t, std::string>> m_told; // codes, each with its bar
 };
 
 }

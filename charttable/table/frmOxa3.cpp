@@ -18,10 +18,7 @@ namespace charttable {
 
 namespace {
 
-using Pass = ChartTable::Pass;
-
 constexpr std::string_view windowProfile = "OXA.PROFILE"; // of the parameter file
-constexpr std::string_view refreshError = "error refreshing: ";
 
 ColumnProfile profileOf(std::string_view view)
 {
@@ -75,11 +72,12 @@ void frmOxa3::onLoad()
     m_tasks.start(m_sibling.fillEachDay([this] { return takeNewDay(); }));
 }
 
-Task<void> frmOxa3::takeNewDay()
+Task<bool> frmOxa3::takeNewDay()
 {
     if (m_loading)
-        throw Error(errors::invalidArgument, "The table is being loaded"); // perhaps with the old day's files
+        co_return false; // perhaps with the old day's files
     co_await loadTable(m_table.Params(), ChartTable::Prices::update);
+    co_return true;
 }
 
 void frmOxa3::Initialize()
@@ -134,11 +132,10 @@ Task<void> frmOxa3::loadTable(TechParams params, ChartTable::Prices prices)
         const QScopeGuard done([this] { m_loading = false; });
         co_await m_table.load(params, prices);
     }
-    m_pricesStopped = false;
+    m_trouble.clear();
     showTable();
     m_ticks.start(10s);
-    if (m_table.isLive())
-        m_refresh.start(RefreshLive(Pass::first)); // The window doesn't wait for the quote.
+    m_refresh.start(refresh()); // The window doesn't wait for the quote.
 }
 
 /// After an error the old table goes on.
@@ -206,35 +203,34 @@ void frmOxa3::showChanges()
 /// Also for a table that takes no prices: some day it is of a past one.
 void frmOxa3::tick()
 {
-    if (isIdle())
-        m_refresh.start(RefreshLive(m_table.nextPass()));
+    if (!m_loading)
+        m_refresh.startIfIdle(refresh());
 }
 
-Task<void> frmOxa3::RefreshLive(Pass pass)
+Task<void> frmOxa3::refresh()
 {
+    LivePrices& prices = m_table.prices();
+    std::string trouble;
     try {
-        const bool came = co_await m_table.RefreshLive(pass);
-        // A price that came doesn't mean that the bars come again.
-        if (came && pass == m_failedPass) {
-            m_pricesStopped = false;
-            if (statusBar().text(notice).starts_with(refreshError))
-                showDefaultNotice();
-        }
-    } catch (const Error& error) {
-        // No second first pass comes: the next that fetches the same shows that all is well again.
-        m_failedPass = pass != Pass::first ? pass : isIntraday(m_table.interval()) ? Pass::minutes : Pass::price;
-        m_pricesStopped = true;
-        ShowMessage(std::string(refreshError) + error.description());
+        if (prices.isLive())
+            co_await prices.refresh();
+        else
+            co_await m_suite.marketTime.confirm();
+        trouble = prices.trouble();
+    } catch (const Error& error) { // The notifier may be missing.
+        trouble = error.description();
     }
+    if (std::exchange(m_trouble, trouble) != trouble)
+        showDefaultNotice();
     showDay();
 }
 
 /// A table is live while prices come. One of a past day says so, and stays as it is.
 void frmOxa3::showDay()
 {
-    const bool isLive = m_table.isLive() && !m_pricesStopped;
+    const bool isLive = m_table.prices().isLive() && m_trouble.empty();
     setCaption(tableCaption(m_name, m_table.interval()) + std::string(isLive ? liveMark : ""));
-    if (m_table.oldNotice().empty())
+    if (m_table.prices().bars.oldNotice().empty())
         return;
     m_ticks.stop();
     showDefaultNotice();
@@ -247,8 +243,10 @@ void frmOxa3::ShowMessage(std::string_view text)
 
 void frmOxa3::showDefaultNotice()
 {
-    const std::string old = m_table.oldNotice();
-    ShowMessage(old.empty() ? "Double-click a row to set an alert" : old);
+    const std::string old = m_table.prices().bars.oldNotice();
+    ShowMessage(!old.empty()         ? old
+                : !m_trouble.empty() ? "error refreshing: " + m_trouble
+                                     : "Double-click a row to set an alert");
 }
 
 // --- Views

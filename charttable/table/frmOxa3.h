@@ -22,7 +22,7 @@ public:
     events::Answer<bool> LoadChart(std::string_view section);
     ChartTable& table() { return m_table; }
     /// Neither a load nor a refresh is under way.
-    bool isIdle() const { return !m_loading && m_refresh.idle(); }
+    bool isIdle() const { return !m_loading && m_refresh.idle() && !m_table.prices().isFetching(); }
 
 protected:
     void onLoad() override;
@@ -35,12 +35,12 @@ private:
 
     void Initialize();
     Task<void> loadTable(TechParams params, ChartTable::Prices prices);
-    Task<void> takeNewDay();
+    Task<bool> takeNewDay();
     Task<void> reload(TechParams params, ChartTable::Prices prices);
     void showTable();
     void showChanges();
     void tick();
-    Task<void> RefreshLive(ChartTable::Pass pass);
+    Task<void> refresh();
     void ShowMessage(std::string_view text);
     void showDefaultNotice();
     void showDay();
@@ -76,8 +76,7 @@ private:
     double m_volumeOfView = 0; // the width of the column that an index hides
     bool m_loading = false;
     bool m_alertsAlwaysOn = false;
-    bool m_pricesStopped = false;
-    std::optional<ChartTable::Pass> m_failedPass; // whose error the status bar shows
+    std::string m_trouble; // why prices may be missing
     events::Timer m_ticks;
     events::Timer m_secondEscape; // runs while another Esc closes the window
     events::Tasks m_refresh;

@@ -207,7 +207,7 @@ TEST_F(Table, AChangedCodeStartsTheNotifierOnce)
     EXPECT_EQ(window.statusBar().text(11), "Alert Is ON");
     const auto moveTo = [&](double price) {
         scripts.Item("M&M").Price = price;
-        window.table().takeQuote();
+        window.table().prices().takePrice();
     };
     for (const double price : {102.0, 98.5, 98.0, 0.0})
         moveTo(price);
@@ -226,7 +226,7 @@ TEST_F(Table, AChangedCodeStartsTheNotifierOnce)
     frmOxa3& muted = open("M&M", 100);
     muted.menus()("mnuNotificationAlertsON").click();
     scripts.Item("M&M").Price = 98;
-    muted.table().takeQuote();
+    muted.table().prices().takePrice();
     EXPECT_EQ(color(muted, 0, "Notifications"), colors.RedColor);
     EXPECT_THAT(recorder.rest(), IsEmpty());
 }
@@ -387,7 +387,7 @@ TEST_F(Table, TheOfficialCloseIsNoHighOrLow)
     waitFor([&] { return window.isIdle(); });
     const std::string high = cell(window, 0, "High");
     scripts.Item("M&M").Price = text::strictNumber(high) + 1;
-    window.table().takeQuote();
+    window.table().prices().takePrice();
     EXPECT_EQ(cell(window, 0, "High"), high);
     EXPECT_EQ(cell(window, 0, "Close"), twoDecimals(text::strictNumber(high) + 1));
 }

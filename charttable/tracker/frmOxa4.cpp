@@ -31,7 +31,7 @@ Task<void> OpenDMATracker(start::Sibling& sibling, std::string name)
 }
 
 frmOxa4::frmOxa4(start::Sibling& sibling, const std::string& name)
-    : StockWindow(sibling, name, section), m_stock(sibling.scripts.Item(name)),
+    : StockWindow(sibling, name, section), m_stock(sibling.scripts.Item(name)), m_day(m_suite.config.Files123Date),
       m_dayWatch(m_suite.clock, [this] { m_watching.startIfIdle(watchDay()); })
 {
 }
@@ -65,7 +65,7 @@ void frmOxa4::onLoad()
     // clang-format on
     addStockMenus(m_tasks);
     m_dayWatch.start(10s);
-    m_tasks.start(m_sibling.fillEachDay([this] { return RefreshSheet(Quote::fresh); }));
+    m_tasks.start(m_sibling.fillEachDay([this] { return takeNewDay(); }));
 }
 
 void frmOxa4::onUnload()
@@ -89,7 +89,15 @@ events::Answer<bool> frmOxa4::LoadMe()
     return open(m_tasks, RefreshSheet(Quote::known));
 }
 
-Task<void> frmOxa4::RefreshSheet(Quote quote)
+Task<bool> frmOxa4::takeNewDay()
+{
+    if (m_loading)
+        co_return false; // perhaps with the old day's files
+    co_await RefreshSheet(Quote::fresh, true);
+    co_return true;
+}
+
+Task<void> frmOxa4::RefreshSheet(Quote quote, bool needsAllDays)
 {
     if (std::exchange(m_loading, true))
         co_return;
@@ -100,7 +108,10 @@ Task<void> frmOxa4::RefreshSheet(Quote quote)
         hasQuote = co_await m_stock.Update(0, false, true);
     }
     const TrackerSheet sheet = co_await loadTrackerSheet(m_sibling.scripts.market(), m_stock);
+    if (needsAllDays && !sheet.failure.empty())
+        throw Error(errors::network, sheet.failure); // The old rows still have the day that these lack.
     fill(sheet);
+    m_day = m_suite.config.Files123Date;
     widenColumns(*lv);
     // Averages over a file that lacks its last days look as good as any.
     m_warning = !sheet.failure.empty() ? "Days may be missing: " + sheet.failure
@@ -129,8 +140,8 @@ void frmOxa4::showWarning()
 
 std::string frmOxa4::warning() const
 {
-    if (m_suite.marketTime.dataIsOld())
-        return MarketTime::passingNotice(m_suite.config.Files123Date);
+    if (m_suite.marketTime.dataIsOld() || m_day != m_suite.config.Files123Date)
+        return MarketTime::passingNotice(m_day);
     const PriceTime price(m_suite, m_stock);
     if (!m_warning.empty() || !price.isOld())
         return m_warning;

@@ -28,7 +28,8 @@ protected:
 private:
     void LoadColumns();
     enum class Quote { known, fresh };
-    Task<void> RefreshSheet(Quote quote);
+    Task<void> RefreshSheet(Quote quote, bool needsAllDays = false);
+    Task<bool> takeNewDay();
     Task<void> confirmDay();
     Task<void> watchDay();
     void showWarning();
@@ -39,7 +40,8 @@ private:
 
     Script& m_stock;
     bool m_loading = false;
-    std::string m_warning; // what is wrong with the rows; empty when all is well
+    std::int64_t m_day;    // of the files that the rows are of
+    std::string m_warning; // what is wrong with them; empty when all is well
     events::Timer m_dayWatch;
     events::Tasks m_watching;
     events::Tasks m_tasks;

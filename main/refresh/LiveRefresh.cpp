@@ -197,14 +197,14 @@ Task<void> LiveRefresh::takePrices()
             throw Error(errors::network, "The server doesn't tell the time");
         hasWoken = true;
     }
-    if (!marketIsOver())
+    if (!suite.marketTime.closingPricesAreOut())
         co_return co_await UpdateSheetFromGoogle();
 
     // Some hours after the close the feed is another day's, with a key of its own.
     if (!co_await suite.config.Start() || day() != Day::running)
         throw Error(errors::network, "The server has no closing prices");
     co_await UpdateSheetFromGoogle();
-    if (suite.config.RefreshON && marketIsOver())
+    if (suite.config.RefreshON && suite.marketTime.closingPricesAreOut())
         closeMarket();
 }
 
@@ -280,7 +280,7 @@ RefreshSteps LiveRefresh::stepsOfThisPass() const
 void LiveRefresh::countFailure()
 {
     m_noQuotes = true;
-    if (marketIsOver()) {
+    if (m_program.suite.marketTime.closingPricesAreOut()) {
         setPace(0); // `MarketDay` tries again.
         m_program.watch().ShowMessage("No closing prices yet, trying again in a minute...");
         return;
@@ -307,11 +307,6 @@ void LiveRefresh::goOnAgain()
     setPace(m_paceBefore);
     m_program.watch().ShowMessage("Internet Connected...");
     m_program.suite.common.PlaySound("notify.wav");
-}
-
-bool LiveRefresh::marketIsOver() const
-{
-    return m_program.suite.marketTime.session(0, MarketTime::minutesOfClosing) == MarketTime::Session::after;
 }
 
 bool LiveRefresh::hasClose() const

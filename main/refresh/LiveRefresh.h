@@ -55,9 +55,6 @@ public:
     bool offered() const { return m_offered; }
     void offer(bool offered = true);
 
-    /// Two minutes after the close of the files' day, when the last trades are in. The next refresh brings the closing
-    /// prices and ends the day.
-    bool marketIsOver() const;
     /// After a sleep of the computer a refresh was the first to learn the time. `MarketDay` clears it.
     bool hasWoken = false;
     /// Whether the records have the closing prices.

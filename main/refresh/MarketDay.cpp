@@ -107,7 +107,7 @@ Task<void> MarketDay::followTheDay()
     // The closing prices come with the next refresh, until the server turns to the next day. From then on the day's
     // end-of-day files have them, and the other programs need these and the values that the server gives with them.
     using enum LiveRefresh::Day;
-    if (m_refresh.day() == running && m_refresh.marketIsOver())
+    if (m_refresh.day() == running && time.closingPricesAreOut())
         co_await m_refresh.refreshAndWait();
     else if (m_refresh.day() == closed && m_program.minutes % minutesBetweenLooks == 0)
         co_await config.Start();

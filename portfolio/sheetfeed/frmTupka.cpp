@@ -18,6 +18,7 @@
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
 #include "shared/stock/Feed.h"
+#include "shared/stock/PriceTime.h"
 #include "shared/stock/Scripts.h"
 
 namespace portfolio {
@@ -234,7 +235,7 @@ Task<void> frmTupka::followMarket()
 {
     const MarketTime& time = m_suite.marketTime;
     co_await time.confirm();
-    m_suite.config.RefreshON = !time.dataIsOld() && time.session(0, MarketTime::minutesOfClosing) == Session::open;
+    m_suite.config.RefreshON = !time.dataIsOld() && time.session() != Session::before && !time.closingPricesAreOut();
 }
 
 bool frmTupka::needsPrices() const
@@ -243,7 +244,8 @@ bool frmTupka::needsPrices() const
     const MarketTime& time = m_suite.marketTime;
     if (config.RefreshON || time.inDoubt())
         return true;
-    return !m_hasClosingPrices && config.Files123Date > config.DOxa123Date1 && time.session() == Session::after;
+    return config.Files123Date > config.DOxa123Date1 && time.session() == Session::after &&
+           !PriceTime(m_suite, m_scripts).isFinal();
 }
 
 Task<void> frmTupka::fetchPrices()
@@ -253,7 +255,6 @@ Task<void> frmTupka::fetchPrices()
     if (!hasPrices(feed))
         throw Error(errors::server, "The server sent no prices");
     m_scripts.applyFeed(feed, true);
-    m_hasClosingPrices = !m_suite.config.RefreshON;
 }
 
 Task<void> frmTupka::timedPass()

@@ -67,8 +67,7 @@ private:
     std::optional<SheetFeed> m_feed;
     int m_failures = 0;           // passes in a row
     bool m_awaitsOpening = false; // The feed has written the records as loaded, and goes on at the bell.
-    bool m_hasClosingPrices = false;
-    bool m_busy = false; // with a command of `whileStopped`
+    bool m_busy = false;          // with a command of `whileStopped`
     events::Timer Timer1;
     events::Timer TimerCounter;
     events::Tasks m_pass;

@@ -18,24 +18,18 @@ void widen(dRow& row, const dRow& next)
     row.ivolume += next.ivolume;
 }
 
-/// Each dated at its end; the last may be unfinished.
-std::vector<dRow> barsOfMinutes(const drows& minuteRows, int minutes)
+/// Behind the others, or into the last of them when it is of the same date.
+void join(std::vector<dRow>& bars, const dRow& next)
 {
-    // Not so many rows a bar: a minute without a trade has none, and would shift all bars after it.
-    std::vector<dRow> bars;
-    for (const dRow& minute : minuteRows) {
-        const std::int64_t end = (minute.idate + minutes - 1) / minutes * minutes;
-        if (!bars.empty() && bars.back().idate == end)
-            widen(bars.back(), minute);
-        else
-            bars.emplace_back(minute).idate = end;
-    }
-    return bars;
+    if (!bars.empty() && bars.back().idate == next.idate)
+        widen(bars.back(), next);
+    else
+        bars.push_back(next);
 }
 
 }
 
-std::vector<dRow> readChart(std::string_view reply, int interval, int closeMinute)
+std::vector<dRow> readChart(std::string_view reply, int interval, const Configuration& config)
 {
     const ChartReply chart(reply);
     if (chart.hasNoBars())
@@ -55,32 +49,22 @@ std::vector<dRow> readChart(std::string_view reply, int interval, int closeMinut
         if (figures->size() < volumes.size())
             throw Error(errors::typeMismatch, "The chart service's answer is incomplete");
 
-    const std::int64_t toDate = barFrame(interval).toDate;
+    const BarFrame& frame = barFrame(interval);
     std::vector<dRow> bars;
     for (std::size_t i = 0; i < volumes.size(); ++i) {
         if (opens[i] == 0 || closes[i] == 0)
             continue;
         const double high = highs[i] == 0 ? std::max(opens[i], closes[i]) : highs[i];
         const double low = lows[i] == 0 ? std::min(opens[i], closes[i]) : lows[i];
-        const double date = begins[i] + static_cast<double>(ChartReply::indiaSeconds + toDate * 60);
-        dRow bar{text::whole(date / 60), text::round2(opens[i]),  text::round2(high),
-                 text::round2(low),      text::round2(closes[i]), volumes[i]};
-        // After the day's bars comes an entry with the official close, which belongs into the last of them. An evening
-        // session begins later, and keeps its times.
+        // Beside the bars there are entries of a moment: the newest price, and the official close after the last bar.
         const std::int64_t begin = (text::whole(begins[i]) + ChartReply::indiaSeconds) / 60;
-        const std::int64_t close = begin / 1440 * 1440 + closeMinute;
-        const bool isClosing = begin <= close && bar.idate > close;
-        if (isClosing)
-            bar.idate = close;
-        if (isClosing && !bars.empty() && bars.back().idate == close)
-            widen(bars.back(), bar);
-        else
-            bars.push_back(bar);
+        join(bars, {isIntraday(interval) ? frame.dateOf(begin, config) : begin, text::round2(opens[i]),
+                    text::round2(high), text::round2(low), text::round2(closes[i]), volumes[i]});
     }
     return bars;
 }
 
-void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isIndex)
+void addBars(drows& rows, const std::vector<dRow>& bars, bool isIndex)
 {
     for (const dRow& bar : bars) {
         const std::int64_t last = rows.LastUpdated();
@@ -89,22 +73,29 @@ void addBars(drows& rows, const std::vector<dRow>& bars, int minutes, bool isInd
         // The first bar of a day often comes without volume: it is no part of the day before.
         const bool begins = &bar == &bars.front() || rows.Count() == 0 || bar.day() != rows.LastRow().day();
         const bool counts = bar.ivolume != 0 || isIndex || begins;
-        if (counts && bar.idate >= last + minutes)
-            rows.Add(bar);
-        else if (counts && bar.idate == last)
-            rows.LastRow() = bar;
-        else
+        if (!counts)
             widen(rows.LastRow(), bar);
+        else if (bar.idate > last)
+            rows.Add(bar);
+        else
+            rows.LastRow() = bar;
     }
 }
 
-std::optional<dRow> rebuildDay(drows& rows, const drows& minuteRows, int minutes, std::int64_t day, std::int64_t now)
+std::optional<dRow> rebuildDay(drows& rows, const drows& minuteRows, int interval, const Configuration& config,
+                               std::int64_t now)
 {
     if (minuteRows.Count() == 0)
         return std::nullopt;
-    while (rows.Count() > 0 && rows.LastRow().day() == day)
+    while (rows.Count() > 0 && rows.LastRow().day() == config.Files123Date)
         rows.Remove(rows.Count());
-    for (const dRow& bar : barsOfMinutes(minuteRows, minutes)) {
+    // Not so many rows a bar: a minute without a trade has none, and would shift all bars after it.
+    std::vector<dRow> bars;
+    for (dRow minute : minuteRows) {
+        minute.idate = barFrame(interval).dateOf(minute.idate - 1, config);
+        join(bars, minute);
+    }
+    for (const dRow& bar : bars) {
         if (bar.idate <= rows.LastUpdated())
             continue;
         if (bar.idate > minuteRows.LastUpdated() && bar.idate >= now)

@@ -17,10 +17,13 @@ LiveBars::LiveBars(const Suite& suite, int interval, std::vector<dRow> known)
 
 std::size_t LiveBars::take(std::span<const dRow> fetched)
 {
+    const std::int64_t first = m_rows.empty() ? 0 : m_rows.front().day();
+    fetched = {std::ranges::lower_bound(fetched, first, {}, &dRow::day), fetched.end()};
     if (fetched.empty())
         return m_rows.size();
     const auto older = std::ranges::lower_bound(m_rows, fetched.front().day(), {}, &dRow::day);
-    const auto later = std::ranges::upper_bound(m_rows, fetched.back().idate, {}, &dRow::idate);
+    const auto later = std::ranges::upper_bound(m_rows, periodOf(fetched.back()), {},
+                                                [this](const dRow& row) { return periodOf(row); });
     std::vector<dRow> rows(m_rows.begin(), older);
     rows.insert(rows.end(), fetched.begin(), fetched.end());
     rows.insert(rows.end(), later, m_rows.end());
@@ -29,34 +32,51 @@ std::size_t LiveBars::take(std::span<const dRow> fetched)
     return std::size_t(changed);
 }
 
+/// The running week has a day number, the finished ones have week numbers.
+std::int64_t LiveBars::periodOf(const dRow& row) const
+{
+    return m_interval == interval::weekly ? Configuration::GetWeeks(Configuration::GetDate(row.idate)) : row.idate;
+}
+
 std::size_t LiveBars::put(const dRow& bar)
 {
-    // The running week has a day number, the finished ones have week numbers.
-    const auto period = [this](const dRow& row) {
-        return m_interval == interval::weekly ? Configuration::GetWeeks(Configuration::GetDate(row.idate)) : row.idate;
-    };
-    if (!m_rows.empty() && (period(bar) < period(m_rows.back()) || bar == m_rows.back()))
+    if (!m_rows.empty() && (periodOf(bar) < periodOf(m_rows.back()) || bar == m_rows.back()))
         return m_rows.size();
-    if (m_rows.empty() || period(bar) > period(m_rows.back()))
+    if (m_rows.empty() || periodOf(bar) > periodOf(m_rows.back()))
         m_rows.emplace_back();
     m_rows.back() = bar;
     return m_rows.size() - 1;
 }
 
+std::size_t LiveBars::takeLater(const LiveBars& before)
+{
+    const std::size_t first = m_rows.size();
+    for (const dRow& bar : before.m_rows)
+        if (before.m_filesDay == m_filesDay && periodOf(bar) > periodOf(m_rows.back()))
+            put(bar);
+    return first;
+}
+
+std::size_t LiveBars::putRunning(const std::optional<RunningBar>& bar, std::int64_t date)
+{
+    if (!bar)
+        return m_rows.size();
+    const double volume = isIntraday(m_interval) ? double(text::whole(bar->volume * text::lakh)) : bar->volume;
+    return put({date, bar->open, bar->high, bar->low, bar->close, volume});
+}
+
 std::size_t LiveBars::takePrice(const Script& stock)
 {
+    if (!isIntraday(m_interval))
+        return putRunning(m_interval == interval::weekly ? barOfWeek(stock) : barOfDay(stock), m_filesDay);
     const MarketTime::Session session = m_suite->marketTime.session();
     if (session == MarketTime::Session::before)
         return m_rows.size();
     const std::int64_t now = dateOfNow();
     const std::int64_t first = barFrame(m_interval).dateAt(0, m_suite->config);
-    if (now == first || m_rows.empty() || m_rows.back().idate < first) {
-        // The first bar of a day is the day so far, and has more of it than a row of quotes.
-        const std::optional<RunningBar> day = barOfDay(stock);
-        return day ? put({first, day->open, day->high, day->low, day->close,
-                          double(text::whole(day->volume * text::lakh))})
-                   : m_rows.size();
-    }
+    // The first bar of a day is the day so far, and has more of it than a row of quotes.
+    if (now == first || m_rows.empty() || m_rows.back().idate < first)
+        return putRunning(barOfDay(stock), first);
     const double price = stock.Price;
     dRow bar = m_rows.back();
     if (now > bar.idate) {

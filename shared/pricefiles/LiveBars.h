@@ -5,6 +5,7 @@
 //     showFrom(m_bars.take(fetched));           // each says from which bar on the window has to show them anew
 //     showFrom(m_bars.takePrice(*m_stock));
 
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@
 
 class Script;
 class Suite;
+struct RunningBar;
 
 class LiveBars
 {
@@ -24,9 +26,12 @@ public:
 
     // Each returns the number of the first row that is new or different: that of all rows when none is.
 
-    /// The service's bars of minutes, oldest first and of whole days, in place of what those days had. Bars after the
-    /// last of them, which quotes have made, stay: an old answer takes nothing away.
+    /// The service's bars, oldest first and of whole days, in place of what those days had. Bars after the last of
+    /// them, which quotes have made, stay: an old answer takes nothing away. Days before the first of these are left
+    /// out.
     std::size_t take(std::span<const dRow> fetched);
+    /// What has come since the last of these, on the same day, to those that they replace.
+    std::size_t takeLater(const LiveBars& before);
     /// The record has a quote of now. Before the bell that makes no bar.
     std::size_t takePrice(const Script& stock);
     /// One bar in place of the last, when that is of its period, or behind it; an older one changes nothing.
@@ -43,6 +48,8 @@ public:
 
 private:
     std::int64_t dateOfNow() const; // of the bar of minutes that runs
+    std::int64_t periodOf(const dRow& row) const;
+    std::size_t putRunning(const std::optional<RunningBar>& bar, std::int64_t date);
 
     const Suite* m_suite;
     int m_interval;

@@ -84,7 +84,7 @@ Task<std::string> dfile::chartReply(int minutes, int days) const
 
 void dfile::addChart(drows& rows, std::string_view reply, int minutes) const
 {
-    addBars(rows, readChart(reply, minutes, m_suite.config.MARKET_CLOSE_MINUTE), minutes, isIndex());
+    addBars(rows, readChart(reply, minutes, m_suite.config), isIndex());
 }
 
 Task<void> dfile::RefreshGRows(drows& rows, int minutes, int days)
@@ -117,10 +117,13 @@ Task<drows> dfile::GetOneMinRows(double days)
 
 // --- Files
 
-Task<std::optional<dRow>> dfile::UpdateLive(int minutes)
+Task<std::optional<dRow>> dfile::UpdateLive(int interval)
 {
     std::optional<dRow> running;
-    co_await updateMinutes(minutes, Stored::keep, &running);
+    if (isIntraday(interval))
+        co_await updateMinutes(interval, Stored::keep, &running);
+    else
+        co_await Update(interval);
     co_return running;
 }
 
@@ -162,7 +165,7 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
                 const std::string single = co_await file.chartReply(1, 1);
                 drows minuteRows(suite);
                 file.addChart(minuteRows, single, 1);
-                unfinished = rebuildDay(rows, minuteRows, minutes, config.Files123Date, now);
+                unfinished = rebuildDay(rows, minuteRows, minutes, config, now);
             }
             if (const std::optional<dRow> last = dropUnfinishedClose(rows, config.MARKET_CLOSE_MINUTE, now))
                 unfinished = last;

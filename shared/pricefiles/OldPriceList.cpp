@@ -49,7 +49,7 @@ Task<void> dfile::RefreshGRows_OLD(drows& rows, int minutes, int days)
         std::string list = co_await file.m_suite.request.GetText(address, query + std::to_string(days) + "d", 60);
         if (days == 1 && files::linesIn(list, files::EmptyLines::skip).size() == headerLines)
             list = co_await file.m_suite.request.GetText(address, query + "2d", 60);
-        addBars(rows, readList(list, minutes), minutes, file.isIndex());
+        addBars(rows, readList(list, minutes), file.isIndex());
     } catch (const Error& error) {
         file.failed("RefreshGRows_OLD", "RGRows(" + std::to_string(minutes) + ")", error);
     }

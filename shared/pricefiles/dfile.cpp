@@ -7,7 +7,6 @@
 
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
-#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
@@ -247,19 +246,6 @@ drows dfile::rowsWith(const Table& table, std::string_view row) const
     const dRow live = dRow::strict(row);
     if (rows.Count() == 0 || isLater(live.idate, rows.Item(1).idate))
         rows.Add(live, {}, 1);
-    return rows;
-}
-
-drows dfile::barChartRows(const Table& table, std::string_view row, int count) const
-{
-    drows rows(m_suite);
-    rows.LoadFileDWOxaForBarChart(path(table.extension), count == 0 ? 500 : count);
-    if (row.empty())
-        return rows;
-    dRow live = dRow::strict(row);
-    live.ivolume *= text::lakh;
-    if (live.iopen != 0 && isLater(live.idate, rows.LastUpdated()))
-        rows.Add(live);
     return rows;
 }
 

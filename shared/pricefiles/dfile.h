@@ -107,17 +107,13 @@ public:
     Task<void> Update5() { return updateMinutes(5, Stored::keep); }
     Task<void> Update2() { return updateMinutes(2, Stored::keep); }
     Task<void> Update1() { return updateMinutes(1, Stored::keep); }
-    /// Like Update, for 2, 5 or 15 minutes. Gives the running bar where the file didn't get it, if it has another one
-    /// of that day.
-    Task<std::optional<dRow>> UpdateLive(int minutes);
+    /// Like Update. Gives the running bar of minutes where the file didn't get it, if it has another one of that day.
+    Task<std::optional<dRow>> UpdateLive(int interval);
 
     // --- Daily and weekly rows. `row` is a live row, taken when it is newer than the file; it may be empty.
 
     drows GetDOxaRows(std::string_view row) const { return rowsWith(daily, row); } // newest first
     drows GetWOxaRows(std::string_view row) const { return rowsWith(weekly, row); }
-    /// Oldest first, volumes in shares; at most `count` (0 is 500) with the live row.
-    drows GetDOxaRowsForBarChart(std::string_view row, int count) const { return barChartRows(daily, row, count); }
-    drows GetWOxaRowsForBarChart(std::string_view row, int count) const { return barChartRows(weekly, row, count); }
     drows GetDOxaRowsFromDate(std::int64_t firstDay, std::int64_t lastDay) const; // newest first
     drows GetDOxaRowsWithKey(std::int64_t firstDay) const;                        // the same; day 19723 is "K19723"
 
@@ -144,7 +140,6 @@ private:
     std::string path(std::string_view extension) const;
     bool isIndex() const { return m_name.starts_with('^'); }
     drows rowsWith(const Table& table, std::string_view row) const;
-    drows barChartRows(const Table& table, std::string_view row, int count) const;
 
     Task<void> update(const Table& table, std::string row, std::int64_t priorDate, Stored stored);
     Task<void> updateMinutes(int minutes, Stored stored, std::optional<dRow>* running = nullptr);

@@ -5,7 +5,6 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
-#include "platform/text/Lakh.h"
 #include "shared/pricefiles/PriceFile.h"
 #include "shared/settings/Suite.h"
 
@@ -153,21 +152,6 @@ void drows::LoadFileDWOxa(const std::string& path)
     PriceFile file(path);
     while (const dRow* row = file.next())
         Add(*row);
-}
-
-void drows::LoadFileDWOxaForBarChart(const std::string& path, int lines)
-try {
-    std::vector<dRow> rows;
-    PriceFile file(path);
-    while (const dRow* row = file.next()) {
-        rows.push_back(*row);
-        rows.back().ivolume *= text::lakh;
-        if (static_cast<int>(rows.size()) == lines - 1)
-            break;
-    }
-    take(std::move(rows));
-} catch (const Error& error) {
-    throw Error(errors::network, error.description());
 }
 
 std::string drows::fileText(int lines) const

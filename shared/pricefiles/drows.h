@@ -2,7 +2,7 @@
 // Price rows in memory, by position from 1 on, with running extremes. Which end holds the newest row depends on who
 // filled them:
 //
-//     oldest first   LoadFile, LoadFileForChart, LoadFileDWOxaForBarChart; dfile's bar-chart getters and minute bars
+//     oldest first   LoadFile, LoadFileForChart; dfile's minute bars
 //     newest first   LoadFileDWOxa; dfile's GetDOxaRows, GetWOxaRows and the readers of a range of days
 //
 // `LastRow`, `LastUpdated`, `IsClosed`, `Update` and `RefreshOTime` are for rows that run oldest first.
@@ -67,8 +67,6 @@ public:
     /// The newest so many days of it; 0 takes all.
     void LoadFileForChart(const std::string& path, int days);
     void LoadFileDWOxa(const std::string& path);
-    /// One row less than `lines`, since the live row follows; volumes in shares. 1 and less take all.
-    void LoadFileDWOxaForBarChart(const std::string& path, int lines);
     /// The last `lines` + 1 rows as a file has them, the last one first.
     std::string fileText(int lines) const;
 

@@ -11,8 +11,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int filesBeforeOpen = 5; // minutes
-constexpr auto jump = 5s;          // No adjustment by the network is as large between two questions.
+constexpr int filesBeforeOpen = 5;  // minutes
+constexpr int minutesOfClosing = 2; // after the close
+constexpr auto jump = 5s;           // No adjustment by the network is as large between two questions.
 
 events::milliseconds aheadOfElapsed(const events::Clock& clock)
 {
@@ -133,6 +134,11 @@ Task<bool> MarketTime::confirm() const
     if (inDoubt())
         co_await m_suite.config.SyncServerTime();
     co_return !inDoubt();
+}
+
+std::int64_t MarketTime::minuteOfClosingPrices() const
+{
+    return m_suite.config.Files123CloseTime() + minutesOfClosing + 1;
 }
 
 MarketTime::Session MarketTime::session(int minutesBefore, int minutesAfter) const

@@ -39,8 +39,9 @@ public:
     /// Asks the server, but only when in doubt. False while it doesn't answer.
     Task<bool> confirm() const;
 
-    /// After the close, while the last trades come in. Later prices are the day's last.
-    static constexpr int minutesOfClosing = 2;
+    /// The first minute whose prices are the day's last: until then the last trades come in.
+    std::int64_t minuteOfClosingPrices() const;
+    bool closingPricesAreOut() const { return minute() >= minuteOfClosingPrices(); }
 
     enum class Session { before, open, after };
     /// Where the market stands in the day of this program's data. It is open from the minute of its start to that of

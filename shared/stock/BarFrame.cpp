@@ -4,11 +4,16 @@
 
 #include "platform/text/Numbers.h"
 
+std::int64_t BarFrame::dateOf(std::int64_t minute, const Configuration& config) const
+{
+    const std::int64_t date = minute - (minute - config.MARKET_OPEN_MINUTE) % interval + toDate;
+    const std::int64_t close = minute / 1440 * 1440 + config.MARKET_CLOSE_MINUTE;
+    return minute <= close ? std::min(date, close) : date;
+}
+
 std::int64_t BarFrame::dateAt(std::int64_t minute, const Configuration& config) const
 {
-    const std::int64_t open = config.Files123OpenTime(), close = config.Files123CloseTime();
-    const std::int64_t begun = std::max(open, std::min(minute, close - 1)) - open;
-    return std::min(open + begun / interval * interval + toDate, close);
+    return dateOf(std::max(config.Files123OpenTime(), std::min(minute, config.Files123CloseTime() - 1)), config);
 }
 
 std::string BarFrame::caption() const

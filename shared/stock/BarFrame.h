@@ -21,8 +21,11 @@ struct BarFrame {
     int Configuration::*days = nullptr; // that a new file of minutes reaches back; else one
     int shownDays = 1;                  // of them in a bar chart
 
-    /// The date of the bar of minutes that runs in that minute of the files' day: the first one's before the open, the
-    /// last one's from the close on.
+    /// The date of the bar of minutes that this one belongs to, on any day. The day's last bar takes the official close
+    /// as well; an evening session, which begins later, has bars of its own.
+    std::int64_t dateOf(std::int64_t minute, const Configuration& config) const;
+    /// The same of the bar that runs in that minute of the files' day: the first one before the open, the last one from
+    /// the close on.
     std::int64_t dateAt(std::int64_t minute, const Configuration& config) const;
     std::string caption() const; // in menus: "05 MIN", "DAILY"
 };

@@ -35,14 +35,14 @@ bool PriceTime::isFinal() const
     const Configuration& config = m_suite.config;
     if (m_minute == 0) // The evening's files have them from the start.
         return config.DOxa123Date1 == config.Files123Date;
-    return m_minute > config.Files123CloseTime() + MarketTime::minutesOfClosing;
+    return m_minute >= m_suite.marketTime.minuteOfClosingPrices();
 }
 
 bool PriceTime::isOld() const
 {
     const Configuration& config = m_suite.config;
-    const std::int64_t closed = config.Files123CloseTime() + MarketTime::minutesOfClosing + 1;
-    const std::int64_t now = std::min(m_suite.marketTime.likelyMinute(), closed);
+    const MarketTime& time = m_suite.marketTime;
+    const std::int64_t now = std::min(time.likelyMinute(), time.minuteOfClosingPrices());
     return !isFinal() && !config.Simulating && now - std::max(m_minute, config.Files123OpenTime()) > longestPause;
 }
 

@@ -216,17 +216,9 @@ TEST_F(History, LiveRowsJoinThoseOfTheFile)
     EXPECT_EQ(file.GetDOxaRowsWithKey(20244).Item("K20244").ivolume, 4.5);
     EXPECT_THROW(file.GetDOxaRowsWithKey(20244).Item("K20243"), Error);
 
-    // Charts count shares, and get as many bars as they ask for.
-    const drows chart = file.GetDOxaRowsForBarChart("20246,1,1,1,1,1.5", 3);
-    EXPECT_THAT(dates(chart), ElementsAre(20244, 20245, 20246));
-    EXPECT_EQ(chart.Item(1).ivolume, 450000);
-    EXPECT_EQ(chart.LastRow().ivolume, 150000);
-    EXPECT_THAT(dates(file.GetDOxaRowsForBarChart("20246,0,0,0,0,0", 0)), ElementsAre(20243, 20244, 20245));
-
     // The live week has a day number, completed ones have week numbers.
     files::replace(file.FilePathWOxa(), "2892,1,1,1,1,1\r\n2891,1,1,1,1,1\r\n");
     EXPECT_THAT(dates(file.GetWOxaRows("20250,1,1,1,1,1")), ElementsAre(20250, 2892, 2891));
-    EXPECT_THAT(dates(file.GetWOxaRowsForBarChart("20250,1,1,1,1,1", 0)), ElementsAre(2891, 2892, 20250));
 }
 
 TEST_F(History, NamesStayInThePriceFolder)

@@ -147,4 +147,21 @@ TEST_F(Bars, TheRunningWeekTakesThePlaceOfItsStoredRow)
     EXPECT_EQ(bars.put({20250, 1, 1, 1, 1, 1}), 3u) << "an older one";
 }
 
+TEST_F(Bars, ANewLoadKeepsWhatHasComeSinceButNothingOfAPastDay)
+{
+    const LiveBars before(suite, 5, barsOf("10:30 5,6,4,5,9 10:35 7,7,7,7,0"));
+    LiveBars bars(suite, 5, barsOf("10:30 5,8,4,5,9"));
+    EXPECT_EQ(bars.takeLater(before), 1U);
+    EXPECT_EQ(textOf(bars), "10:30 5,8,4,5,9 10:35 7,7,7,7,0");
+    EXPECT_FALSE(bars.dayIsOver());
+    clock.advance(std::chrono::hours(16)); // past midnight, and before the next day's files
+    EXPECT_TRUE(bars.dayIsOver());
+    EXPECT_EQ(bars.oldNotice(), "");
+
+    ++suite.config.Files123Date;
+    LiveBars next(suite, 5, barsOf("y15:30 5,6,4,5,9"));
+    EXPECT_EQ(next.takeLater(before), 1U);
+    EXPECT_EQ(textOf(next), "y15:30 5,6,4,5,9");
+}
+
 }

@@ -52,22 +52,22 @@ TEST_F(Minutes, RepliesBecomeBarsStampedAtTheirEnd)
         R"({"open":[10.005,null,12],"high":[11,null,null],"low":[9,null,null],)"
         R"("close":[10.5,null,13],"volume":[100,null,5000000000]}]}})";
     const auto row = [&](int minutes, std::size_t i) {
-        dRow result = readChart(reply, minutes, 930).at(i);
+        dRow result = readChart(reply, minutes, suite.config).at(i);
         result.idate -= open;
         return result.Record();
     };
-    EXPECT_EQ(readChart(reply, 15, 930).size(), 2U);
+    EXPECT_EQ(readChart(reply, 15, suite.config).size(), 2U);
     EXPECT_EQ(row(15, 0), "15,10.01,11,9,10.5,100");
     EXPECT_EQ(row(15, 1), "45,12,13,12,13,5000000000");
     const std::pair<int, std::string> stamps[] = {{1, "1,"}, {2, "1,"}, {5, "5,"}, {interval::daily, "0,"}};
     for (const auto& [minutes, stamp] : stamps)
         EXPECT_THAT(row(minutes, 0), testing::StartsWith(stamp));
 
-    EXPECT_TRUE(readChart(text::replace(reply, "10", "null"), 15, 930).size() == 1);
-    EXPECT_THROW(readChart(text::replace(reply, "\"low\"", "\"lows\""), 15, 930), Error);
-    EXPECT_THROW(readChart(text::replace(reply, "[9,null,null]", "[9]"), 15, 930), Error);
-    EXPECT_THROW(readChart("<html>", 15, 930), Error);
-    EXPECT_THROW(readChart(reply, 30, 930), Error) << "Nobody knows its dates";
+    EXPECT_TRUE(readChart(text::replace(reply, "10", "null"), 15, suite.config).size() == 1);
+    EXPECT_THROW(readChart(text::replace(reply, "\"low\"", "\"lows\""), 15, suite.config), Error);
+    EXPECT_THROW(readChart(text::replace(reply, "[9,null,null]", "[9]"), 15, suite.config), Error);
+    EXPECT_THROW(readChart("<html>", 15, suite.config), Error);
+    EXPECT_THROW(readChart(reply, 30, suite.config), Error) << "Nobody knows its dates";
 }
 
 TEST_F(Minutes, BarsJoinTheRowsThatAreThere)
@@ -80,8 +80,8 @@ TEST_F(Minutes, BarsJoinTheRowsThatAreThere)
     const Case cases[] = {
         {"", "5,1,2,1,2,10 10,2,3,2,3,10", "5,1,2,1,2,10 10,2,3,2,3,10"},
         {"5,1,2,1,2,10 10,2,3,2,3,10", "10,2,4,2,4,20 15,1,1,1,1,5", "5,1,2,1,2,10 10,2,4,2,4,20 15,1,1,1,1,5"},
-        // within the last row's span, and older than it
-        {"10,2,3,2,3,10", "5,9,9,9,9,9 12,5,5,1,4,1", "10,2,5,1,4,11"},
+        // older than the last row
+        {"10,2,3,2,3,10", "5,9,9,9,9,9", "10,2,3,2,3,10"},
         // without volume: only the first bar counts, older ones never
         {"", "5,1,2,1,2,0 10,2,3,2,3,0 15,1,1,0.5,1,0", "5,1,3,0.5,1,0"},
         {"10,2,3,2,3,10", "5,9,9,9,9,1 6,9,9,9,9,0", "10,2,3,2,3,10"},
@@ -91,11 +91,11 @@ TEST_F(Minutes, BarsJoinTheRowsThatAreThere)
     };
     for (const Case& c : cases) {
         drows rows = filled(c.rows);
-        addBars(rows, rowsOf(c.bars), 5, false);
+        addBars(rows, rowsOf(c.bars), false);
         EXPECT_EQ(textOf(rows), c.expected) << c.bars;
     }
     drows index = filled("");
-    addBars(index, rowsOf("5,1,2,1,2,0 10,2,3,2,3,0"), 5, true);
+    addBars(index, rowsOf("5,1,2,1,2,0 10,2,3,2,3,0"), true);
     EXPECT_EQ(index.Count(), 2);
 }
 
@@ -109,9 +109,9 @@ TEST_F(Minutes, ADayIsBuiltFromItsMinutes)
     const std::string yesterday = "-1065,1,1,1,1,1"; // its last bar
     for (const auto& [minutes, today] : cases) {
         drows rows = filled(yesterday + " 5,9,9,9,9,9 10,9,9,9,9,9");
-        rebuildDay(rows, filled(minutes), 5, 20250, 0);
+        rebuildDay(rows, filled(minutes), 5, suite.config, 0);
         EXPECT_EQ(textOf(rows), yesterday + today);
-        rebuildDay(rows, filled(""), 5, 20250, 0); // No answer is no reason to drop the day.
+        rebuildDay(rows, filled(""), 5, suite.config, 0); // No answer is no reason to drop the day.
         EXPECT_EQ(textOf(rows), yesterday + today);
     }
 }
@@ -230,6 +230,9 @@ TEST_F(Minutes, WhatTheServiceSaysBesideItsBars)
         // the official close, as an entry at 15:30
         {"^NIFTY", "16:00", 15, replyOf("360,5,6,4,5,0 375,7,7,7,7,0"), noBars, "375,5,7,4,7,0"},
         {"^NIFTY", "16:00", 1, replyOf("374,5,6,4,5,0 375,7,7,7,7,0"), noBars, "375,5,7,4,7,0"},
+        // the newest price, as an entry of its own moment
+        {"ACC", "16:00", 15, replyOf("300,5,5,5,5,9 307,7,7,7,7,0"), noBars, "315,5,7,5,7,9"},
+        {"ACC", "16:00", 15, replyOf("300,5,5,5,5,9 337,7,7,7,7,3"), noBars, "315,5,5,5,5,9 345,7,7,7,7,3"},
         // in the minute of the close the day's last bar isn't over
         {"ACC", "15:30", 15, replyOf("345,5,5,5,5,9 360,5,6,4,5,9"), noBars, "360,5,5,5,5,9"},
         {"ACC", "15:31", 15, replyOf("345,5,5,5,5,9 360,5,6,4,5,9"), noBars, "360,5,5,5,5,9 375,5,6,4,5,9"},

@@ -67,10 +67,6 @@ TEST_F(Rows, EachReaderHasItsOrder)
     drows kept(suite);
     kept.LoadFileDWOxa(file);
     EXPECT_EQ(dates(kept), newest + " " + before + " " + yesterday + " ");
-    drows bars(suite);
-    bars.LoadFileDWOxaForBarChart(file, 3);
-    EXPECT_EQ(dates(bars), before + " " + newest + " ");
-    EXPECT_EQ(bars.LastRow().ivolume, 300000);
 }
 
 TEST_F(Rows, WhatCannotBeReadIsAnError)
@@ -81,12 +77,6 @@ TEST_F(Rows, WhatCannotBeReadIsAnError)
     for (const std::string& path : {file, folder / "missing"}) {
         EXPECT_THROW(rows.LoadFileForChart(path, 0), Error);
         EXPECT_THROW(rows.LoadFileDWOxa(path), Error);
-        try {
-            rows.LoadFileDWOxaForBarChart(path, 0);
-            ADD_FAILURE();
-        } catch (const Error& error) {
-            EXPECT_EQ(error.number(), 10001);
-        }
     }
     EXPECT_FALSE(rows.LoadFile(folder / "missing"));
 }

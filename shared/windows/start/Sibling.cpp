@@ -168,7 +168,7 @@ bool Sibling::hasNewestStocks()
     return !m_stocksAreOld;
 }
 
-Task<void> Sibling::fillEachDay(std::function<Task<void>()> fill)
+Task<void> Sibling::fillEachDay(std::function<Task<bool>()> fill)
 {
     std::int64_t day = suite.config.Files123Date;
     bool hasFailed = false;
@@ -179,12 +179,13 @@ Task<void> Sibling::fillEachDay(std::function<Task<void>()> fill)
             QApplication::activeModalWidget())
             continue;
         const std::int64_t newest = suite.config.Files123Date;
+        hasFailed = true; // Then the window still says of which day it is.
         try {
-            co_await fill();
-            day = newest;
+            hasFailed = !co_await fill();
         } catch (const Error&) {
-            hasFailed = true; // The window still says of which day it is.
         }
+        if (!hasFailed)
+            day = newest;
     }
 }
 

@@ -52,9 +52,9 @@ public:
     bool makeWay();
 
     /// For a window that shows prices. Once the main program has the files of a later day, this program goes on with
-    /// them as if it were started now, and `fill` is called: again and again until it brings no error, but not under an
-    /// open dialog. Where no window asks for it, all stay of their day and say so.
-    Task<void> fillEachDay(std::function<Task<void>()> fill);
+    /// them as if it were started now, and `fill` is called: again and again until it says that the window has that
+    /// day, but not under an open dialog. Where no window asks for it, all stay of their day and say so.
+    Task<void> fillEachDay(std::function<Task<bool>()> fill);
 
     Suite& suite;
     Scripts& scripts;

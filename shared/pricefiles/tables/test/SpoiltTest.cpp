@@ -54,7 +54,7 @@ TEST_F(SpoiltPrices, FilesAndTheirCaches)
     files::replaceLines(path, lines);
     spoilt::file(path, 150, [&] {
         dfile::LastUpdated(path);
-        use(file.GetDOxaRowsForBarChart("", 0));
+        use(file.GetDOxaRows(""));
         use(file.GetDOxaRowsWithKey(20240));
         table(path);
     });

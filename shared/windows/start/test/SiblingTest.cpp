@@ -214,11 +214,10 @@ TEST_F(Starting, AProgramThatFollowsGoesOnWithTheNextDaysFiles)
     Sibling sibling(suite, scripts);
     int filled = 0;
     bool fails = true;
-    const auto fill = [](int& count, const bool& isFailing) -> Task<void> {
-        ++count;
-        if (isFailing)
+    const auto fill = [](int& count, const bool& isFailing) -> Task<bool> {
+        if (++count == 1)
             throw Error(errors::network, "");
-        co_return;
+        co_return !isFailing;
     };
     events::Tasks tasks;
     tasks.start(sibling.fillEachDay([&] { return fill(filled, fails); }));
@@ -233,9 +232,11 @@ TEST_F(Starting, AProgramThatFollowsGoesOnWithTheNextDaysFiles)
     EXPECT_EQ(scripts.Count(), 3);
     clock.advance(59s);
     EXPECT_EQ(filled, 1);
+    clock.advance(1min);
+    EXPECT_EQ(filled, 2);
     fails = false;
     clock.advance(10min);
-    EXPECT_EQ(filled, 2);
+    EXPECT_EQ(filled, 3);
 }
 
 TEST_F(Starting, NoCommandStartsTheMainProgram)

@@ -1,0 +1,175 @@
+#include "shared/pricefiles/LivePrices.h"
+
+#include <algorithm>
+
+#include "platform/files/Files.h"
+#include "shared/settings/Suite.h"
+#include "shared/stock/BarFrame.h"
+#include "shared/stock/RunningBar.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto slowQuote = 300ms; // A sign of waiting that came and went sooner would be a flicker.
+constexpr auto patience = 3s;
+constexpr auto aMinute = 55s;        // A tick may come a little early.
+constexpr std::size_t periods = 219; // days or weeks, before the running one
+
+/// In order, without rows that have no price, and of two rows with one date the first.
+std::vector<dRow> soundRows(const drows& all)
+{
+    std::vector<dRow> rows;
+    std::ranges::copy_if(all, std::back_inserter(rows), [](const dRow& row) {
+        return std::min({row.iopen, row.ihigh, row.ilow, row.iclose}) > 0;
+    });
+    std::ranges::stable_sort(rows, {}, &dRow::idate);
+    rows.erase(std::ranges::unique(rows, {}, &dRow::idate).begin(), rows.end());
+    return rows;
+}
+
+}
+
+LivePrices::LivePrices(Suite& suite, dfile& file, int interval, Script* stock, std::vector<dRow> known)
+    : bars(suite, interval, std::move(known)), m_suite(suite), m_file(file), m_interval(interval), m_stock(stock),
+      m_fetched(suite.clock.elapsed()), m_minute(suite.marketTime.minute())
+{
+}
+
+Task<void> LivePrices::open()
+{
+    const std::optional<dRow> running = co_await update();
+    bars = LiveBars(m_suite, m_interval, stored());
+    if (running)
+        bars.put(*running);
+}
+
+Task<bool> LivePrices::refresh()
+{
+    const bool wasAsleep = m_suite.marketTime.inDoubt();
+    if (!co_await m_suite.marketTime.confirm() || bars.dayIsOver())
+        co_return false;
+    if ((barsAreDue() || wasAsleep) && m_fetching.idle()) {
+        // The missed bars come before the price, but a page that stalls holds up none.
+        events::Timer enough(m_suite.clock, [this] { m_barsCame.fire(); });
+        enough.start(patience);
+        m_fetching.start(fetchBars());
+        if (!m_fetching.idle())
+            co_await m_barsCame.next();
+    }
+    co_return m_stock ? co_await fetchQuote() : false;
+}
+
+// --- What a window says
+
+bool LivePrices::isLive() const
+{
+    const Configuration& config = m_suite.config;
+    if (bars.dayIsOver())
+        return false;
+    if (!m_file.hasMarketHours)
+        return isIntraday(m_interval);
+    const bool hasLastBar =
+        isIntraday(m_interval) && !m_failure && m_minute >= m_suite.marketTime.minuteOfClosingPrices();
+    return config.Files123Date > config.DOxa123Date1 && !hasLastBar;
+}
+
+bool LivePrices::isSilent() const
+{
+    const bool hasNone = m_lacksQuotes && (m_failure || !isIntraday(m_interval));
+    return isLive() && (hasNone || m_suite.marketTime.inDoubt());
+}
+
+std::string LivePrices::trouble() const
+{
+    if (!isLive())
+        return "";
+    if (m_suite.marketTime.inDoubt())
+        return "The server doesn't tell the time";
+    if (m_failure)
+        return m_failure->description();
+    return isSilent() ? "No new prices come" : "";
+}
+
+// --- Bars
+
+bool LivePrices::barsAreDue()
+{
+    const bool hasTurned = bars.takeTurn();
+    const auto waited = m_suite.clock.elapsed() - m_fetched;
+    if (m_failure || m_lacksQuotes) // Then no prices are left but those of the bars.
+        return hasTurned || (waited >= aMinute && (m_failure || isIntraday(m_interval)));
+    if (!isIntraday(m_interval) || !isLive())
+        return false;
+    const bool isLast = m_file.hasMarketHours && m_suite.marketTime.closingPricesAreOut();
+    return hasTurned || isLast || waited >= 20s * m_interval + 15s;
+}
+
+/// Gives the running bar of minutes, if one came.
+Task<std::optional<dRow>> LivePrices::update()
+{
+    std::optional<dRow> running;
+    try {
+        running = co_await m_file.UpdateLive(m_interval);
+        m_failure.reset();
+    } catch (const UpdateError& error) {
+        m_failure = error;
+    }
+    m_fetched = m_suite.clock.elapsed();
+    m_minute = m_suite.marketTime.minute();
+    co_return running;
+}
+
+std::vector<dRow> LivePrices::stored() const
+{
+    drows rows(m_suite);
+    const std::string path = m_file.FilePath(m_interval);
+    if (!files::exists(path))
+        return {};
+    if (isIntraday(m_interval))
+        rows.LoadFileForChart(path, barFrame(m_interval).shownDays);
+    else
+        rows.LoadFileDWOxa(path);
+    std::vector<dRow> sound = soundRows(rows);
+    if (!isIntraday(m_interval) && sound.size() > periods)
+        sound.erase(sound.begin(), sound.end() - periods);
+    return sound;
+}
+
+Task<void> LivePrices::fetchBars()
+{
+    const std::optional<dRow> running = co_await update();
+    try {
+        if (!m_failure && !bars.dayIsOver()) {
+            onBars(bars.take(stored()));
+            if (running)
+                onBars(bars.put(*running));
+        }
+    } catch (const Error& error) {
+        m_failure = UpdateError(UpdateError::Cause::stock, error.description());
+    }
+    m_barsCame.fire();
+}
+
+// --- Quotes
+
+Task<bool> LivePrices::fetchQuote()
+{
+    const auto wait = [this](bool now) {
+        if (std::exchange(m_awaitsQuote, now) != now)
+            onWait();
+    };
+    events::Timer slow(m_suite.clock, [&] { wait(true); });
+    slow.start(slowQuote);
+    const bool quoted = co_await m_stock->Update(0, false, true) && m_stock->Price > 0 && !bars.dayIsOver();
+    slow.stop();
+    // There may be no quote of a stock that hasn't traded. Then the clock tells whether anybody answers.
+    const bool lacked = m_lacksQuotes;
+    m_lacksQuotes = !quoted && (hasTraded(*m_stock) || !co_await m_suite.config.SyncServerTime());
+    if (m_lacksQuotes && !lacked)
+        m_fetched -= aMinute; // The next tick asks for the bars, and from then on one each minute.
+    wait(!quoted && !isIntraday(m_interval));
+    if (quoted)
+        takePrice();
+    co_return quoted;
+}
