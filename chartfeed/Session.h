@@ -3,7 +3,6 @@
 // stand. They have no widgets; the window shows what is set here.
 
 #include <functional>
-#include <map>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -88,8 +87,6 @@ struct Session {
 
     /// The 1-minute bars of the files' day, by stock. The minute window keeps only the list that was filled last.
     std::unordered_map<std::string, drows> LiveBarsByName;
-    /// The minutes of the bars that snapshots began, by stock, each with that of the bar before it.
-    std::unordered_map<std::string, std::map<std::int64_t, std::int64_t>> SnapBars;
     /// Stocks that lack minutes of the day, until a pass has filled them.
     std::unordered_set<std::string> Gaps;
 

@@ -275,10 +275,12 @@ Task<std::string> Backfill::FillStock(std::string name, std::int64_t value)
 {
     if (m_session.is(Feed::minute))
         m_session.ShowMessage("Filling: " + name);
-    const bool candles = m_session.is(Feed::day);
-    Written written = co_await (candles                     ? WriteDays(m_session, name, value)
-                                : value > mostDaysOfMinutes ? Write2(m_session, name)
-                                                            : Write1(m_session, name, int(value)));
+    const bool candles = m_session.is(Feed::day), anew = !candles && value > mostDaysOfMinutes;
+    Written written = co_await (candles ? WriteDays(m_session, name, value)
+                                : anew  ? Write2(m_session, name)
+                                        : Write1(m_session, name, int(value)));
+    if (anew && written.failure.empty())
+        co_await m_session.AB.Remove(name); // Else the days that it had keep their bars beside the new ones.
     if (!written.dayRows.empty())
         co_await importOnce(name + (candles ? ".txt" : "2.txt"), dayLayout, std::move(written.dayRows));
     if (!written.minuteRows.empty())

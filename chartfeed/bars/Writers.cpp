@@ -30,7 +30,7 @@ private:
 
     Task<drows> GetOneMinuteDrs(int days);
     drows load(const std::string& path, bool mayBeMissing) const;
-    void settleSnapshots(const drows& bars);
+    Task<void> settleSnapshots(const drows& bars);
     void keepLive(const drows& bars);
 
     Session& m_session;
@@ -80,14 +80,17 @@ drows Writer::load(const std::string& path, bool mayBeMissing) const
 }
 
 /// The service dates the trades of a snapshot's bar otherwise: by the minute's end, and each by its own when the bar
-/// followed a pause. A bar that it doesn't replace, though it has its trades, becomes that of a minute without any;
-/// else they would count twice. Where the service has a hole, the snapshots' bars are all there is, and stay.
-void Writer::settleSnapshots(const drows& bars)
+/// followed a pause. A stored bar that it doesn't replace, though it has its trades, becomes that of a minute without
+/// any; else they would count twice. Where the service has a hole, the snapshots' bars are all there is, and stay.
+Task<void> Writer::settleSnapshots(const drows& bars)
 {
-    for (const auto& [minute, before] : m_session.SnapBars[m_name]) {
-        const std::ranges::subrange same(std::ranges::upper_bound(bars, before, {}, &dRow::idate),
-                                         std::ranges::upper_bound(bars, minute + 1, {}, &dRow::idate));
-        if (same.empty() || std::ranges::binary_search(same, minute, {}, &dRow::idate))
+    std::int64_t before = 0;
+    for (const Quotation& stored : co_await m_session.AB.Quotations(m_name, bars.Item(1).day())) {
+        const std::int64_t minute = stored.idate;
+        const std::ranges::subrange same(
+            std::ranges::upper_bound(bars, std::exchange(before, minute), {}, &dRow::idate),
+            std::ranges::upper_bound(bars, minute + 1, {}, &dRow::idate));
+        if (stored.ivolume == 0 || same.empty() || std::ranges::binary_search(same, minute, {}, &dRow::idate))
             continue;
         const double price = same.back().iopen;
         appendMinuteRow(m_written.minuteRows, m_name, {minute, price, price, price, price, 0});
@@ -116,7 +119,7 @@ Task<void> Writer::minutes(int days)
     }
     for (const dRow& bar : bars)
         appendMinuteRow(m_written.minuteRows, m_name, bar);
-    settleSnapshots(bars);
+    co_await settleSnapshots(bars);
     keepLive(bars);
 }
 

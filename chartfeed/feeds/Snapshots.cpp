@@ -23,13 +23,10 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
         // From the close on no bar begins, and one of an earlier hour isn't the day's last.
         if (minute >= config.Files123CloseTime() && session.endsEarly(bars.LastUpdated()))
             continue;
-        const std::int64_t before = std::max(bars.LastUpdated(), config.Files123OpenTime());
         // A quote without a volume must not make the next one look like the whole day's in one minute.
         bars.Update(record.Price, record.ActualVolume > 0 ? record.ActualVolume : bars.AllVolume, minute);
         bars.LastRow().ivolume = std::max(0.0, bars.LastRow().ivolume);
         appendMinuteRow(rows, name, bars.LastRow());
-        if (bars.LastUpdated() > before)
-            session.SnapBars[name].insert_or_assign(bars.LastUpdated(), before);
     }
     return importRows(session, "snap.txt", std::move(rows), minuteLayout);
 }
