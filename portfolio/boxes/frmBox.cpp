@@ -198,6 +198,7 @@ void frmBox::fillTradeList(bool byName)
         }
     }
     m_rowsAreGrouped = grouped;
+    findLastDay(positions, db.lastPriceDay(), m_suite.config); // The list may be sorted by the day's gain.
     m_trades.show(std::move(positions), today());
     widenColumn(*lv, lv->column("enAccount"));
     showPannel();

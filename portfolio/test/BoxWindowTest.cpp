@@ -162,6 +162,11 @@ TEST_F(Boxes, TheDaysGainIsThatOfHeldSharesOnTheLastDay)
     EXPECT_THAT(rows(window.lv, {"enLTP", "enLDCPerc", "enDayGain"}),
                 ElementsAre("A SHARE FUND OF THURSDAY 1760.0000  ", "A LIQUID FUND OF SUNDAY 880.0000 10.00% 80.00",
                             "SOLD 440.00 10.00% 40.00", "DELISTED 220.00  ", "FRIDAY 110.00 10.00% 10.00"));
+    window.lv->sort(window.lv->column("enDayGain"), desktop::SortOrder::descending);
+    chooseGroup(window, "ALL");
+    EXPECT_THAT(rows(window.lv, {"enDayGain"}),
+                ElementsAre("A LIQUID FUND OF SUNDAY 80.00", "SOLD 40.00", "FRIDAY 10.00", testing::EndsWith(" "),
+                            testing::EndsWith(" ")));
     command(window, "mnuViewByNames");
     chooseGroup(window, "DELISTED");
     EXPECT_THAT(rows(window.lv, {"enDayGain"}), ElementsAre("DELISTED "));
