@@ -91,7 +91,8 @@ void GetBhavCopies::importDay(std::int64_t day, const std::string& folder, Steps
 {
     Connection db = openEndOfDay(m_suite);
     std::optional<Transaction> transaction(std::in_place, db);
-    if (steps.deleteFirst)
+    const bool isOfFutures = steps.fno && !steps.cash; // These lie in a table of their own.
+    if (steps.deleteFirst && !isOfFutures)
         deleteStocks(db, day);
     if (steps.cash)
         storeCash(db, day, folder);

@@ -91,7 +91,9 @@ TEST_F(Import, TheFuturesOfOneDay)
 
     files::replace(fno, contracts);
     EXPECT_THROW(copies.ImportFnOBhavcopy(day, fire, "FNO\" WHERE 1 --"), Error);
-    copies.ImportFnOBhavcopy(day, fire, "FNO");
+    addRow("SHARE", day);
+    copies.importDay(day, fire, {.deleteFirst = true, .fno = true}, quiet);
+    EXPECT_THAT(names(), ElementsAre("SHARE|0"));
     EXPECT_THAT(query("SELECT * FROM FNO"),
                 ElementsAre("^NIFTY|20265|10|12.5|9|11|1500|50|20250", "^NIFTY|20300|0|0|0|11.5|1500|0|20250",
                             "^NIFTY|20328|1|1|1|1|2147483647|-25|20250", "FINNIFTY|20263|2|2|2|2|0|0|20250",
