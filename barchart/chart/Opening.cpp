@@ -8,6 +8,7 @@
 #include "shared/settings/Suite.h"
 #include "shared/stock/BarFrame.h"
 #include "shared/stock/OutsideQuotes.h"
+#include "shared/stock/PriceTime.h"
 #include "shared/stock/Scripts.h"
 
 using namespace std::chrono_literals;
@@ -67,9 +68,9 @@ Task<void> Chart::openIntraday()
     if (m_bars.empty())
         co_return;
 
-    const bool filesAreFinal = config.Files123Date == config.DOxa123Date1;
+    // The evening's files come a while after the server has the day. Until then the record's price may be one of noon.
+    const bool filesAreFinal = config.Files123Date == config.DOxa123Date1 && PriceTime(m_suite, *m_record).isFinal();
     const bool live = m_prices->isLive();
-    // Until the files are final, the record's price may be one of noon.
     if (filesAreFinal && endsToday() && m_record->Price > 0)
         m_bars.back().close = m_record->Price;
     setPrice(endsToday() || m_record->Price <= 0 ? m_bars.back().close : m_record->Price);
@@ -140,12 +141,14 @@ Task<void> Chart::openDailyOrWeekly()
 
     m_scale = extremes();
     widenBySavedScale();
-    setPrice(m_record->Price);
+    setPrice(endsToday() ? m_bars.back().close : m_record->Price);
     countVolume();
     Resize();
     // Without a bar too: the first trade brings it.
     if (m_prices->isLive())
         startTicks(20s);
+    else if (m_interval == interval::weekly && !PriceTime(m_suite, *m_record).isFinal())
+        tick(); // the official close
 }
 
 }

@@ -303,6 +303,22 @@ TEST(Chart, OpenedAfterTheCloseItsLastBarHasNoPriceOfNoon)
     }
 }
 
+TEST(Chart, InTheEveningItHasTheCloseBeforeTheFilesAreHere)
+{
+    for (int interval : {5, interval::daily, interval::weekly}) {
+        SCOPED_TRACE(interval);
+        Charts charts("12:00");
+        charts.server.setTime("20:30");
+        charts.clock.advance(510min);
+        charts.suite.config.DOxa123Date1 = charts.suite.config.Files123Date;
+        const double close =
+            charts.server.market().quote(*charts.server.market().find("ACC"), charts.server.now()).price;
+        const auto chart = charts.open("ACC", interval);
+        EXPECT_EQ(chart->bars().back().close, close);
+        EXPECT_EQ(chart->record().Price, close);
+    }
+}
+
 TEST(Chart, IsLiveWhileAnybodyAnswers)
 {
     for (int interval : {5, 100, 200}) {

@@ -32,9 +32,6 @@ PriceTime::PriceTime(const Suite& suite, const Scripts& stocks) : PriceTime(suit
 
 bool PriceTime::isFinal() const
 {
-    const Configuration& config = m_suite.config;
-    if (m_minute == 0) // The evening's files have them from the start.
-        return config.DOxa123Date1 == config.Files123Date;
     return m_minute >= m_suite.marketTime.minuteOfClosingPrices();
 }
 
@@ -62,7 +59,10 @@ std::string PriceTime::text() const
 std::string PriceTime::stamp() const
 {
     const Configuration& config = m_suite.config;
-    const std::int64_t lastClose = config.DOxa123Date1 * 1440 + config.MARKET_CLOSE_MINUTE;
+    // In the evening the server has the files' own day too.
+    const std::int64_t dayBefore =
+        config.DOxa123Date1 < config.Files123Date ? config.DOxa123Date1 : config.DOxa123Date2;
+    const std::int64_t lastClose = dayBefore * 1440 + config.MARKET_CLOSE_MINUTE;
     const std::int64_t minute = m_minute > 0 ? std::min(m_minute, config.Files123CloseTime()) : lastClose;
     const bool isOfToday = minute / 1440 == m_suite.marketTime.today();
     return text::format(text::fromMinutes(minute), isOfToday ? "hh:mm AMPM" : "DD-MM hh:mm AMPM");

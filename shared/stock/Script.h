@@ -30,7 +30,8 @@ public:
     static const expression::Class& formulaClass();
 
     /// The market's minute at which the price was last known to hold, whoever brought it: the feed, a quote, or the
-    /// data files, by when the main program saved them. 0 in those that the server made. `PriceTime` reads it.
+    /// data files, by when the main program saved them. 0 in the morning's, which have the last close. `PriceTime`
+    /// reads it.
     std::int64_t PriceMinute = 0;
 
     // --- A new live price: store the feed's values, then call Refresh.

@@ -45,12 +45,10 @@ TEST_F(PriceTimes, OldOnesAreCalledSoUntilTheClosingPricesCome)
         EXPECT_EQ(time.isFinal(), each.isFinal);
     }
 
-    // The evening's files have the closing prices.
+    // In the evening the server has the closing prices, and the files of the morning may still be here.
     setTime(20, 30);
-    suite.config.DOxa123Date1 = suite.config.Files123Date;
+    suite.config.DOxa123Date2 = std::exchange(suite.config.DOxa123Date1, suite.config.Files123Date);
     stock.PriceMinute = 0;
-    EXPECT_TRUE(PriceTime(suite, scripts).isFinal());
-    EXPECT_EQ(PriceTime(suite, scripts).stamp(), "03:30 PM");
-    stock.PriceMinute = midnight + 900; // They aren't loaded yet.
-    EXPECT_FALSE(PriceTime(suite, scripts).isFinal());
+    EXPECT_EQ(PriceTime(suite, scripts).notice("Refreshed at"), "Old prices: none of today yet");
+    EXPECT_EQ(PriceTime(suite, scripts).stamp(), "10-06 03:30 PM");
 }
