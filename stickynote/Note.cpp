@@ -7,7 +7,6 @@
 #include "platform/text/Text.h"
 #include "shared/settings/Defaults.h"
 #include "shared/settings/Suite.h"
-#include "shared/stock/OutsideQuotes.h"
 
 namespace {
 
@@ -57,11 +56,11 @@ std::optional<Note> Note::fromCommand(std::string_view command, const std::strin
     return note;
 }
 
-Task<std::optional<double>> latestPrice(Note note, Suite& suite, http::Client& client)
+Task<std::optional<quotes::Day>> latestQuote(Note note, Suite& suite, http::Client& client)
 {
     const events::Clock& clock = suite.clock;
-    if (const auto shared = quotes::readShared(note.joinFile, note.SName, clock.now()))
-        co_return shared->price;
+    if (const auto shared = quotes::readShared(note.joinFile, note.SName, clock.now()); shared && note.dClose > 0)
+        co_return shared;
 
     const std::string againstCaches = "&rnd=" + text::fromNumber(text::seconds(clock.now()) % secondsADay);
     const std::string page = note.chartAddress + text::replace(note.symbol, "&", "%26");
@@ -69,5 +68,5 @@ Task<std::optional<double>> latestPrice(Note note, Suite& suite, http::Client& c
     if (!isQuoteOf(day, note.symbol) || suite.marketTime.inDoubt())
         co_return std::nullopt;
     quotes::writeShared(note.joinFile, note.SName, clock.now(), day);
-    co_return day.price;
+    co_return day;
 }

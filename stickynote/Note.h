@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "platform/events/Task.h"
+#include "shared/stock/OutsideQuotes.h"
 
 namespace http {
 class Client;
@@ -17,7 +18,7 @@ struct Note {
     std::string SName;  // "^" first for an index
     std::string symbol; // at the chart service
     double Price = 0;
-    double dClose = 0;
+    double dClose = 0; // of the day before; 0: the chart service has it
     bool refreshON = false;
     std::string chartAddress; // the symbol is appended to it
     std::string joinFile;
@@ -28,6 +29,7 @@ struct Note {
     static std::optional<Note> fromCommand(std::string_view command, const std::string& iniFile);
 };
 
-/// The price that some program has shared in the last seconds; else the chart service's, which is shared in turn.
-/// Nothing when the service has none to give, or the computer slept while its reply was on its way.
-Task<std::optional<double>> latestPrice(Note note, Suite& suite, http::Client& client);
+/// The one that some program has shared in the last seconds, if the note has a close for it; else the chart service's,
+/// which is shared in turn. Nothing when the service has none to give, or the computer slept while its reply was on its
+/// way.
+Task<std::optional<quotes::Day>> latestQuote(Note note, Suite& suite, http::Client& client);

@@ -94,13 +94,21 @@ void frmSticky::onLoad()
 
 Task<void> frmSticky::refresh()
 {
-    std::optional<double> price;
+    Configuration& config = m_suite.config;
+    if (config.TakeNewDay()) { // It goes on like a note that was opened before that day's start.
+        m_note.opening = double(config.Files123OpenTime());
+        m_note.dClose = 0;
+    }
+    std::optional<quotes::Day> quote;
     if (co_await isOfToday())
-        price = co_await latestPrice(m_note, m_suite, m_client);
-    if (price != m_note.Price && !followsPrice())
-        price.reset(); // The window that opened the note had stopped before the close.
-    m_note.Price = price.value_or(m_note.Price);
-    showPrice(price.has_value());
+        quote = co_await latestQuote(m_note, m_suite, m_client);
+    if (quote && quote->price != m_note.Price && !followsPrice())
+        quote.reset(); // The window that opened the note had stopped before the close.
+    if (quote) {
+        m_note.Price = quote->price;
+        m_note.dClose = m_note.dClose > 0 ? m_note.dClose : quote->close;
+    }
+    showPrice(quote.has_value());
 }
 
 /// Whether a price of this moment belongs beside the close that the note compares with. Before the opening the service

@@ -7,6 +7,7 @@
 
 #include "platform/files/IniFile.h"
 #include "platform/text/Numbers.h"
+#include "platform/text/Perc.h"
 #include "stickynote/frmSticky.h"
 #include "testing/ServedInstallation.h"
 #include "testing/WindowDriver.h"
@@ -170,6 +171,17 @@ TEST_F(Sticky, AfterASleepItTakesPricesOnlyOfItsOwnDay)
     EXPECT_TRUE(isGrey());
     EXPECT_EQ(shown(), last);
     EXPECT_EQ(server.count("/public/chart/M&M.NS") + server.count("/public/chart/M%26M.NS"), 0);
+
+    // Until the main program has the new day's files.
+    Suite main(root(), clock);
+    ASSERT_TRUE(events::runToEnd(main.config.Start()));
+    main.config.Files123Date = main.config.ServerDate;
+    main.config.FlushIni();
+    share("1'1'1'1'1", 0); // A shared price has no close.
+    tick();
+    EXPECT_FALSE(isGrey());
+    const server::Quote quote = server.market().quote(*server.market().find("M&M"), server.now());
+    EXPECT_EQ(shown(), "M&M " + livePrice() + " " + text::fixed(text::Perc(quote.price, quote.lastClose), 2) + "%");
 }
 
 TEST_F(Sticky, AReplyFromBeforeASleepIsNeitherShownNorShared)
