@@ -2,6 +2,8 @@
 // The intervals of price files: their files, how their bars divide the market's day, the minute by which a file, a
 // chart and a drawn line know each bar, and what the price database calls them. Who lists intervals reads this table.
 
+#include <algorithm>
+#include <array>
 #include <cstdint>
 #include <span>
 #include <string_view>
@@ -55,5 +57,18 @@ constexpr const BarFrame& barFrame(int interval)
 }
 
 /// Those with charts in the order of their numbers, in which the scanner updates and builds them.
-inline constexpr BarFrame databaseFrames[] = {barFrame(interval::daily), barFrame(interval::weekly), barFrame(15),
-                                              barFrame(5), barFrame(2)};
+inline constexpr auto databaseFrames = [] {
+    std::array<BarFrame, chartFrames.size()> frames{};
+    std::ranges::copy(chartFrames, frames.begin());
+    std::ranges::sort(frames, {}, &BarFrame::number);
+    return frames;
+}();
+
+/// Whether each of those has one of the numbers from `first` on for itself.
+consteval bool areNumbered(int BarFrame::*number, int first)
+{
+    auto frames = databaseFrames;
+    std::ranges::sort(frames, {}, number);
+    return std::ranges::all_of(frames, [&](const BarFrame& frame) { return frame.*number == first++; });
+}
+static_assert(areNumbered(&BarFrame::number, 1) && areNumbered(&BarFrame::settingsRow, 0));

@@ -54,7 +54,10 @@ struct Bars : testing::Test, Exchange {
 
 TEST_F(Bars, EachHoldsThePricesOfItsOwnMinutesAndNeverMovesAgain)
 {
-    for (const int interval : {2, 5, 15}) {
+    for (const BarFrame& frame : chartFrames) {
+        const int interval = frame.interval;
+        if (!isIntraday(interval))
+            continue;
         SCOPED_TRACE(interval);
         setTime(9, 15);
         stock.dOpen = stock.dHigh = stock.dLow = 0;
