@@ -41,13 +41,12 @@ Task<void> Chart::OpenChart()
     throw Error(openingFailed, failure);
 }
 
-/// The bars of the file, which is brought up to date first if that can be.
 Task<void> Chart::openPrices()
 {
     m_prices.emplace(m_suite, m_file, m_interval, m_record);
+    co_await m_prices->open(3s);
     m_prices->onBars = [this](std::size_t row) { showFrom(row); };
     m_prices->onWait = [this] { onChange(Change::lastBar); };
-    co_await m_prices->open();
     takeOver(0);
 }
 

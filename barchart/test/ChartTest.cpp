@@ -366,20 +366,35 @@ TEST(Chart, TheFirstTradeOfANewStockSetsTheScale)
     EXPECT_GT(chart->scale().dMinPrice, chart->bars().back().low * 0.95);
 }
 
-TEST(Chart, OpenedOnAFileThatIsBehindItGetsTheMissingDaysAndPricesMeanwhile)
+TEST(Chart, OpenedWithoutNewBarsItHasTheStoredOnesAndPricesAndLaterAll)
 {
-    for (int interval : {5, interval::daily, interval::weekly}) {
-        SCOPED_TRACE(interval);
+    const struct {
+        const char* label;
+        int interval;
+        bool hasFile;
+        server::Fault fault;
+    } cases[] = {
+        {"minutes", 5, true, server::Fault::errorPage()},
+        {"minutes for the first time", 5, false, server::Fault::errorPage()},
+        {"minutes whose page stalls", 5, true, server::Fault::stall(1h)},
+        {"days", interval::daily, true, server::Fault::errorPage()},
+        {"days whose page stalls", interval::daily, true, server::Fault::stall(1h)},
+        {"weeks", interval::weekly, true, server::Fault::errorPage()},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.label);
         Charts charts;
-        const std::string path = charts.priceFile("ACC", interval);
-        charts.open("ACC", interval);
+        const std::string path = charts.priceFile("ACC", row.interval);
+        const std::size_t all = charts.open("ACC", row.interval)->bars().size();
         const std::vector<std::string> rows = files::lines(path, files::EmptyLines::skip);
-        files::replaceLines(path, {rows.begin() + 100, rows.end()});
-        const char* page = isIntraday(interval) ? "/public/chart/ACC.NS" : "/190/getoxa123.php";
-        charts.server.fail(page, server::Fault::errorPage());
+        files::replaceLines(path, {row.hasFile ? rows.begin() + 100 : rows.end(), rows.end()});
+        const char* page = isIntraday(row.interval) ? "/public/chart/ACC.NS" : "/190/getoxa123.php";
+        charts.server.fail(page, row.fault);
         charts.hurries = true;
-        const auto chart = charts.open("ACC", interval);
+        const auto chart = charts.program.newChart("ACC", row.interval);
+        charts.finish(chart->OpenChart());
         ASSERT_TRUE(chart->updateFailure());
+        EXPECT_EQ(chart->bars().size() > 1, row.hasFile);
 
         charts.server.heal();
         charts.server.fail(page, server::Fault::stall(1h));
@@ -395,6 +410,7 @@ TEST(Chart, OpenedOnAFileThatIsBehindItGetsTheMissingDaysAndPricesMeanwhile)
             charts.clock.advance(1s);
             return !chart->updateFailure();
         }));
+        EXPECT_GE(chart->bars().size(), all);
         expectBarsOfFile(*chart, path);
     }
 }

@@ -57,7 +57,11 @@ struct Charts : ServedInstallation {
     {
         auto chart = program.newChart(name, interval);
         finish(chart->OpenChart());
-        waitFor([&] { return !chart->isTicking(); });
+        waitFor([&] {
+            if (chart->isTicking() && hurries)
+                clock.advance(1s);
+            return !chart->isTicking();
+        });
         return chart;
     }
 

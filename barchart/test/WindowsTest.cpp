@@ -207,7 +207,10 @@ TEST_F(BeforeTheFiles, ADailyChartKeepsYesterdayUntilItsFileHasIt)
 
     server.heal();
     pass(chart(), 2min);
-    EXPECT_TRUE(waitFor([&] { return window->caption() == windowCaption("ACC", interval::daily, true); }));
+    EXPECT_TRUE(waitFor([&] {
+        clock.advance(1s);
+        return window->caption() == windowCaption("ACC", interval::daily, true);
+    }));
     pass(chart(), 1min);
     ASSERT_GT(chart().bars().size(), 2u);
     EXPECT_EQ(text::format(chart().bars().back().time, "dd.mm"), "11.06");

@@ -82,8 +82,11 @@ Task<bool> frmWendle3::reopen()
         co_return false; // It is being opened, perhaps with the old day's files.
     const std::shared_ptr<Chart> chart = m_program.newChart(before->name(), before->interval());
     co_await chart->OpenChart();
-    if (chart->updateFailure() && !isIntraday(chart->interval()))
-        co_return false; // The old one still has the day that this one lacks.
+    while (chart->updateFailure() && !isIntraday(chart->interval())) {
+        if (!chart->isTicking())
+            co_return false; // The old one still has the day that this one lacks.
+        co_await events::pause(m_suite.clock, 1s);
+    }
     if (m_chart != before)
         co_return true; // A stock list has put another one in, which it opens anew by itself.
     chart->takeChoices(*before);

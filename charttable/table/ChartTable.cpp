@@ -74,11 +74,13 @@ std::string ChartTable::timeOf(const CRow& row) const
 Task<void> ChartTable::load(TechParams params, Prices prices)
 {
     m_prices->stop(); // What it has read would be written over the new prices.
-    std::optional<dRow> running;
+    auto fresh = std::make_unique<LivePrices>(m_suite, m_file, m_interval, m_stock);
     if (prices == Prices::anew)
         co_await m_file.FetchAnew(m_interval);
-    else if (prices == Prices::update)
-        running = co_await m_file.UpdateLive(m_interval);
+    if (prices != Prices::stored)
+        co_await fresh->open();
+    if (fresh->failure())
+        throw *fresh->failure();
 
     const Configuration& config = m_suite.config;
     auto rows = std::make_unique<CRows>(m_market);
@@ -93,18 +95,17 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
     rows->UpdateNotifications(rows->Count() - rowsWithoutCodes);
 
     m_rows = std::move(rows);
-    auto fresh = std::make_unique<LivePrices>(m_suite, m_file, m_interval, m_stock, barsOfNewestDay(*m_rows));
     const std::unique_ptr<LivePrices> before = std::exchange(m_prices, std::move(fresh));
     m_prices->onBars = [this](std::size_t bar) { showFrom(bar); };
     LiveBars& bars = m_prices->bars;
+    const LiveBars opened = std::exchange(bars, LiveBars(m_suite, m_interval, barsOfNewestDay(*m_rows)));
     m_olderRows = m_rows->Count() - int(bars.rows().size());
     const bool isOpen = awaitsBarOfFiles();
     listRows(std::size_t(linesWhileOpen + (isOpen ? 0 : config.NumberOfRows)));
+    computeFrom(bars.takeLater(opened)); // the running one
     computeFrom(bars.takeLater(before->bars));
     if (isOpen && !isIntraday() && m_stock)
         computeFrom(bars.takePrice(*m_stock));
-    if (running)
-        computeFrom(bars.put(*running));
     m_isFresh = true;
 }
 

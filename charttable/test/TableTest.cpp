@@ -298,6 +298,7 @@ TEST_F(Table, OfAPastDayItSaysSoAndTakesNoMorePrices)
     } cases[] = {
         {"a live day", "M&M", 100, today, "14:00", 20h, "Old prices: this window is of 11-06."},
         {"live minutes", "M&M", 5, today, "14:00", 44h, "Old prices: this window is of 11-06."},
+        {"past midnight, before the next day's files", "M&M", 5, today, "14:00", 11h, ""},
         {"minutes of a stock outside the data files", "ACC", 5, today, "14:00", 20h,
          "Old prices: this window is of 11-06."},
         {"after the close", "M&M", 5, today, "16:00", 18h, "Old prices: this window is of 11-06."},
@@ -356,6 +357,32 @@ TEST_F(Table, MinutesAreLiveUntilTheirClosingBarAndDaysUntilTheEvening)
     EXPECT_EQ(captions, "M&M - 2MIN OXA|M&M - 15MIN OXA|M&M - DAILY OXA - LIVE|");
 }
 
+TEST_F(Table, TheClosingBarHasItsLastTradesAtOnceAndIsStoredAlsoAfterAReload)
+{
+    server.setTime("15:27");
+    clock.set(server.now());
+    EXPECT_TRUE(events::runToEnd(suite.config.SyncServerTime()));
+    const auto minutes = server.market().minutes(*server.market().find("M&M"), server::sampleDay);
+    frmOxa3& window = open("M&M", 15);
+    tick(window, 20); // to 15:30:20
+    double traded = 0;
+    for (auto minute = minutes.end() - 15; minute != minutes.end(); ++minute)
+        traded += minute->volume;
+    EXPECT_EQ(text::strictNumber(cell(window, 0, "Volume")), traded);
+
+    const TechParams params = window.table().Params();
+    closeAll();
+    ChartTable table(suite, scripts, "M&M", 15);
+    events::runToEnd(table.load(params, ChartTable::Prices::update));
+    server.setTime("15:40");
+    clock.advance(10min);
+    events::runToEnd(table.load(params, ChartTable::Prices::stored)); // as after a split
+    EXPECT_TRUE(table.prices().isLive());
+    events::runToEnd(table.prices().refresh());
+    EXPECT_FALSE(table.prices().isLive());
+    EXPECT_EQ(dfile::LastUpdated(table.PriceFilePath()), suite.config.Files123CloseTime());
+}
+
 TEST_F(Table, ARefusedFetchOfBarsIsRepeatedInAMinute)
 {
     frmOxa3& window = open("M&M", 15);
@@ -365,6 +392,27 @@ TEST_F(Table, ARefusedFetchOfBarsIsRepeatedInAMinute)
     server.heal();
     tick(window, 7);
     EXPECT_THAT(window.statusBar().text(1), testing::Not(HasSubstr("error")));
+}
+
+TEST_F(Table, ABarThatEndsDuringAFetchIsFetchedNext)
+{
+    dfile file(suite, "M&M");
+    LivePrices prices(suite, file, 5, nullptr);
+    events::runToEnd(prices.open());
+    const auto tickAfter = [&](std::chrono::seconds time) {
+        clock.advance(time);
+        start([](LivePrices& bars) -> Task<void> { co_await bars.refresh(); }(prices));
+    };
+    server.fail("/public/chart/M&M.NS", server::Fault::stall(1h));
+    tickAfter(295s);
+    tickAfter(10s); // at 10:35:05
+    server.heal();
+    EXPECT_TRUE(waitFor([&] {
+        clock.advance(1s);
+        return !prices.isFetching();
+    }));
+    tickAfter(1s);
+    EXPECT_TRUE(prices.isFetching());
 }
 
 TEST_F(Table, AfterASleepTheMissedBarsComeFirst)

@@ -10,15 +10,15 @@
 #include "shared/stock/RunningBar.h"
 
 LiveBars::LiveBars(const Suite& suite, int interval, std::vector<dRow> known)
-    : m_suite(&suite), m_interval(interval), m_rows(std::move(known)), m_day(suite.marketTime.day()),
-      m_filesDay(suite.config.Files123Date), m_turn(dateOfNow())
+    : m_suite(&suite), m_interval(interval), m_rows(std::move(known)),
+      m_firstDay(m_rows.empty() ? 0 : m_rows.front().day()), m_day(suite.marketTime.day()),
+      m_filesDay(suite.config.Files123Date), m_turn(turnOfNow())
 {
 }
 
-std::size_t LiveBars::take(std::span<const dRow> fetched)
+std::size_t LiveBars::take(std::span<const dRow> fetched, bool areLate)
 {
-    const std::int64_t first = m_rows.empty() ? 0 : m_rows.front().day();
-    fetched = {std::ranges::lower_bound(fetched, first, {}, &dRow::day), fetched.end()};
+    fetched = {std::ranges::lower_bound(fetched, m_firstDay, {}, &dRow::day), fetched.end()};
     if (fetched.empty())
         return m_rows.size();
     const auto older = std::ranges::lower_bound(m_rows, fetched.front().day(), {}, &dRow::day);
@@ -26,6 +26,11 @@ std::size_t LiveBars::take(std::span<const dRow> fetched)
                                                 [this](const dRow& row) { return periodOf(row); });
     std::vector<dRow> rows(m_rows.begin(), older);
     rows.insert(rows.end(), fetched.begin(), fetched.end());
+    if (areLate && later != m_rows.begin() && periodOf(later[-1]) == periodOf(rows.back())) {
+        rows.back().ihigh = std::max(rows.back().ihigh, later[-1].ihigh);
+        rows.back().ilow = std::min(rows.back().ilow, later[-1].ilow);
+        rows.back().iclose = later[-1].iclose;
+    }
     rows.insert(rows.end(), later, m_rows.end());
     const auto changed = std::ranges::mismatch(rows, m_rows).in1 - rows.begin();
     m_rows = std::move(rows);
@@ -99,10 +104,15 @@ std::int64_t LiveBars::dateOfNow() const
                : 0;
 }
 
+std::int64_t LiveBars::turnOfNow() const
+{
+    return dateOfNow() + (text::minutes(m_suite->marketTime.now()) >= m_suite->config.Files123CloseTime());
+}
+
 bool LiveBars::takeTurn()
 {
-    const std::int64_t date = dateOfNow();
-    return std::exchange(m_turn, date) < date;
+    const std::int64_t turn = turnOfNow();
+    return std::exchange(m_turn, turn) < turn;
 }
 
 bool LiveBars::dayIsOver() const

@@ -27,9 +27,9 @@ public:
     // Each returns the number of the first row that is new or different: that of all rows when none is.
 
     /// The service's bars, oldest first and of whole days, in place of what those days had. Bars after the last of
-    /// them, which quotes have made, stay: an old answer takes nothing away. Days before the first of these are left
-    /// out.
-    std::size_t take(std::span<const dRow> fetched);
+    /// them, which quotes have made, stay: an old answer takes nothing away. Days before the first that was known are
+    /// left out. `areLate`: a quote has come since they were asked for, and its price stays.
+    std::size_t take(std::span<const dRow> fetched, bool areLate = false);
     /// What has come since the last of these, on the same day, to those that they replace.
     std::size_t takeLater(const LiveBars& before);
     /// The record has a quote of now. Before the bell that makes no bar.
@@ -37,7 +37,8 @@ public:
     /// One bar in place of the last, when that is of its period, or behind it; an older one changes nothing.
     std::size_t put(const dRow& bar);
 
-    /// True once when a bar of minutes has ended: time to fetch it, before the next one's prices come.
+    /// True once when a bar of minutes has ended, the day's last one too: time to fetch it, before the next one's
+    /// prices come.
     bool takeTurn();
     /// The next day's quotes don't belong in this day's bars.
     bool dayIsOver() const;
@@ -48,12 +49,14 @@ public:
 
 private:
     std::int64_t dateOfNow() const; // of the bar of minutes that runs
+    std::int64_t turnOfNow() const; // the same, and one more from the close on
     std::int64_t periodOf(const dRow& row) const;
     std::size_t putRunning(const std::optional<RunningBar>& bar, std::int64_t date);
 
     const Suite* m_suite;
     int m_interval;
     std::vector<dRow> m_rows;
+    std::int64_t m_firstDay; // of the known ones; 0 without any
     std::int64_t m_day;      // the market's, on which it was made
     std::int64_t m_filesDay; // of the program's data then
     std::int64_t m_turn;

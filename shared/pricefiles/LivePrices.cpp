@@ -30,18 +30,19 @@ std::vector<dRow> soundRows(const drows& all)
 
 }
 
-LivePrices::LivePrices(Suite& suite, dfile& file, int interval, Script* stock, std::vector<dRow> known)
-    : bars(suite, interval, std::move(known)), m_suite(suite), m_file(file), m_interval(interval), m_stock(stock),
-      m_fetched(suite.clock.elapsed()), m_minute(suite.marketTime.minute())
+LivePrices::LivePrices(Suite& suite, dfile& file, int interval, Script* stock)
+    : bars(suite, interval, {}), pace(20s * interval + 15s), m_suite(suite), m_file(file), m_interval(interval),
+      m_stock(stock)
 {
 }
 
-Task<void> LivePrices::open()
+Task<void> LivePrices::open(events::milliseconds patience)
 {
-    const std::optional<dRow> running = co_await update();
-    bars = LiveBars(m_suite, m_interval, stored());
-    if (running)
-        bars.put(*running);
+    m_file.dropOtherVersion(); // What it deletes can't be shown meanwhile.
+    if (!co_await fetch(files::size(m_file.FilePath(m_interval)) > 0 ? patience : 0s))
+        m_failure.emplace(UpdateError::Cause::busy, "The prices of " + m_file.iname() + " are long in coming");
+    if (bars.rows().empty())
+        bars.take(stored());
 }
 
 Task<bool> LivePrices::refresh()
@@ -49,14 +50,9 @@ Task<bool> LivePrices::refresh()
     const bool wasAsleep = m_suite.marketTime.inDoubt();
     if (!co_await m_suite.marketTime.confirm() || bars.dayIsOver())
         co_return false;
-    if ((barsAreDue() || wasAsleep) && m_fetching.idle()) {
-        // The missed bars come before the price, but a page that stalls holds up none.
-        events::Timer enough(m_suite.clock, [this] { m_barsCame.fire(); });
-        enough.start(patience);
-        m_fetching.start(fetchBars());
-        if (!m_fetching.idle())
-            co_await m_barsCame.next();
-    }
+    // The missed bars come before the price, but a page that stalls holds up none.
+    if (m_fetching.idle() && (barsAreDue() || wasAsleep))
+        co_await fetch(patience);
     co_return m_stock ? co_await fetchQuote() : false;
 }
 
@@ -102,7 +98,7 @@ bool LivePrices::barsAreDue()
     if (!isIntraday(m_interval) || !isLive())
         return false;
     const bool isLast = m_file.hasMarketHours && m_suite.marketTime.closingPricesAreOut();
-    return hasTurned || isLast || waited >= 20s * m_interval + 15s;
+    return hasTurned || isLast || waited >= pace;
 }
 
 /// Gives the running bar of minutes, if one came.
@@ -136,19 +132,31 @@ std::vector<dRow> LivePrices::stored() const
     return sound;
 }
 
-Task<void> LivePrices::fetchBars()
+/// False when they are still on their way after that time.
+Task<bool> LivePrices::fetch(events::milliseconds patience)
 {
+    events::Answer<bool> came;
+    events::Timer enough(m_suite.clock, [&] { came.give(false); });
+    enough.start(patience);
+    m_fetching.start(fetchBars(came));
+    co_return co_await came;
+}
+
+Task<void> LivePrices::fetchBars(events::Answer<bool> came)
+{
+    const events::milliseconds asked = m_suite.clock.elapsed();
     const std::optional<dRow> running = co_await update();
     try {
         if (!m_failure && !bars.dayIsOver()) {
-            onBars(bars.take(stored()));
+            std::vector<dRow> fetched = stored();
             if (running)
-                onBars(bars.put(*running));
+                fetched.push_back(*running);
+            onBars(bars.take(fetched, m_quoted > asked));
         }
     } catch (const Error& error) {
         m_failure = UpdateError(UpdateError::Cause::stock, error.description());
     }
-    m_barsCame.fire();
+    came.give(true);
 }
 
 // --- Quotes
@@ -169,7 +177,9 @@ Task<bool> LivePrices::fetchQuote()
     if (m_lacksQuotes && !lacked)
         m_fetched -= aMinute; // The next tick asks for the bars, and from then on one each minute.
     wait(!quoted && !isIntraday(m_interval));
-    if (quoted)
+    if (quoted) {
+        m_quoted = m_suite.clock.elapsed();
         takePrice();
+    }
     co_return quoted;
 }

@@ -17,15 +17,18 @@
 class LivePrices
 {
 public:
-    /// Without a stock there are no quotes. `known` are the bars of its file, which is up to date.
-    LivePrices(Suite& suite, dfile& file, int interval, Script* stock, std::vector<dRow> known = {});
+    /// Without a stock there are no quotes.
+    LivePrices(Suite& suite, dfile& file, int interval, Script* stock);
 
-    /// Takes the bars from the file instead, which is brought up to date first if that can be.
-    Task<void> open();
+    /// Takes the bars from the file, which is brought up to date first if that can be. After `patience` (0 has no end)
+    /// the stored ones must do, if there are any: then the new ones come later.
+    Task<void> open(events::milliseconds patience = {});
 
     LiveBars bars;
     /// These are new or different, from that one on. None are when it is the number of all.
     std::function<void(std::size_t row)> onBars = [](std::size_t) {};
+    /// For so long those of minutes are good, unless one ends.
+    events::milliseconds pace;
 
     /// A tick: the bars that are due, then a quote. True when that came.
     Task<bool> refresh();
@@ -51,7 +54,8 @@ private:
     bool barsAreDue();
     Task<std::optional<dRow>> update();
     std::vector<dRow> stored() const;
-    Task<void> fetchBars();
+    Task<bool> fetch(events::milliseconds patience);
+    Task<void> fetchBars(events::Answer<bool> came);
     Task<bool> fetchQuote();
 
     Suite& m_suite;
@@ -59,10 +63,10 @@ private:
     const int m_interval;
     Script* m_stock;
     std::optional<UpdateError> m_failure;
-    events::milliseconds m_fetched{0}; // when the bars were last asked for
-    std::int64_t m_minute = 0;         // the market's, then
+    events::milliseconds m_fetched = -std::chrono::days(1); // when the bars were last asked for
+    std::int64_t m_minute = 0;                              // the market's, then
+    events::milliseconds m_quoted{0};                       // when the last quote came
     bool m_lacksQuotes = false;
     bool m_awaitsQuote = false;
-    events::Signal m_barsCame;
     events::Tasks m_fetching;
 };

@@ -71,7 +71,7 @@ TEST_F(Bars, EachHoldsThePricesOfItsOwnMinutesAndNeverMovesAgain)
         }
         const std::vector<dRow>& rows = bars.rows();
         ASSERT_EQ(rows.size(), std::size_t(1 + (375 + interval - 1) / interval));
-        EXPECT_EQ(turns, int(rows.size()) - 2);
+        EXPECT_EQ(turns, int(rows.size()) - 1); // after each of the day's, the last one too
         EXPECT_EQ(rows.front(), barsOf("y15:30 5,6,4,5,9").front());
         for (std::size_t i = 1; i < rows.size(); ++i) {
             const int begin = int(i - 1) * interval * 60, end = std::min(begin + interval * 60, 375 * 60);
@@ -91,6 +91,7 @@ TEST_F(Bars, TheServiceHasTheLastWordOnWhatItKnows)
         const char* fetched;
         const char* expected;
         std::size_t changed;
+        bool isLate = false;
     };
     const Answer answers[] = {
         {"its last bar again", "10:30 5,6,4,5,9 10:35 5,5,5,5,0", "10:30 5,6,4,5,9", "10:30 5,6,4,5,9 10:35 5,5,5,5,0",
@@ -104,10 +105,12 @@ TEST_F(Bars, TheServiceHasTheLastWordOnWhatItKnows)
         {"the day so far, of a stock that began late", "y15:30 5,6,4,5,9 09:20 7,7,7,7,2", "10:05 7,8,7,8,3",
          "y15:30 5,6,4,5,9 10:05 7,8,7,8,3", 1},
         {"nothing", "10:30 5,6,4,5,9", "", "10:30 5,6,4,5,9", 1},
+        {"the running bar, without the newest price", "10:30 5,6,4,5,9 10:35 5,8,5,8,0",
+         "10:30 5,6,4,5,9 10:35 5,7,4,6,3", "10:30 5,6,4,5,9 10:35 5,8,4,8,3", 1, true},
     };
     for (const Answer& answer : answers) {
         LiveBars bars(suite, 5, barsOf(answer.known));
-        EXPECT_EQ(bars.take(barsOf(answer.fetched)), answer.changed) << answer.label;
+        EXPECT_EQ(bars.take(barsOf(answer.fetched), answer.isLate), answer.changed) << answer.label;
         EXPECT_EQ(textOf(bars), answer.expected) << answer.label;
     }
 }
