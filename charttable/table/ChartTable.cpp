@@ -17,6 +17,8 @@ namespace {
 
 constexpr int linesWhileOpen = 200; // listed while the newest bar is still to come
 constexpr int rowsWithoutCodes = 3; // the oldest
+constexpr int rowsWithNews = 3;     // While a page stalls, two bars may end.
+constexpr std::chrono::seconds firstPrice(5);
 
 /// "[5EMA]- [SK BUY]" as its codes, with their bar.
 std::set<std::pair<std::int64_t, std::string>> codesOf(const CRow& row)
@@ -106,7 +108,8 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
     computeFrom(bars.takeLater(before->bars));
     if (isOpen && !isIntraday() && m_stock)
         computeFrom(bars.takePrice(*m_stock));
-    m_isFresh = true;
+    m_loaded = m_suite.clock.elapsed();
+    tellChange();
 }
 
 /// Whether the last bar of the files' day or week is still to come.
@@ -199,19 +202,22 @@ int ChartTable::breakoutOf(std::size_t line) const
 
 // --- Live
 
-/// Once for each bar, also of one that comes and goes with the price. What the first price after a load changes is no
-/// news. After an error the next price tries again.
+/// Each code once for its bar, also one that comes and goes with the price, or with the late figures of a bar that has
+/// ended. What a load and the price right after it bring is no news. After an error the next price tries again.
 void ChartTable::tellChange()
 {
-    const std::set<std::pair<std::int64_t, std::string>> codes = codesOf(m_rows->Item(1));
-    if (!std::exchange(m_isFresh, false) && m_alertsOn && !std::ranges::includes(m_told, codes))
-        notifyOfChange();
-    m_told.insert(codes.begin(), codes.end());
+    const bool isNews = m_alertsOn && m_suite.clock.elapsed() - m_loaded >= firstPrice;
+    for (int position = std::min(rowsWithNews, m_rows->Count()); position > 0; --position) {
+        const CRow& row = m_rows->Item(position);
+        const std::set<std::pair<std::int64_t, std::string>> codes = codesOf(row);
+        if (isNews && !std::ranges::includes(m_told, codes))
+            notifyOfChange(row);
+        m_told.insert(codes.begin(), codes.end());
+    }
 }
 
-void ChartTable::notifyOfChange()
+void ChartTable::notifyOfChange(const CRow& row)
 {
-    const CRow& row = m_rows->Item(1);
     const std::string& name = m_file.iname();
     const std::string frame = intervalText(m_interval);
     m_suite.common.ShowAlertPopup({

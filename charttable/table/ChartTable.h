@@ -83,7 +83,7 @@ private:
     void computeFrom(std::size_t bar);
     void showFrom(std::size_t bar);
     void tellChange();
-    void notifyOfChange();
+    void notifyOfChange(const CRow& row);
     bool periodsDiffer(std::size_t line) const;
     int breakoutOf(std::size_t line) const;
 
@@ -98,7 +98,7 @@ private:
     std::unique_ptr<LivePrices> m_prices; // with the table's newest rows
     int m_olderRows = 0;                  // below them
     bool m_alertsOn = false;
-    bool m_isFresh = false;                                // no price has come since the load
+    events::milliseconds m_loaded{0};
     std::set<std::pair<std::int64_t, std::string>> m_told; // codes, each with its bar
 };
 

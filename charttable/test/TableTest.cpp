@@ -209,6 +209,7 @@ TEST_F(Table, AChangedCodeStartsTheNotifierOnce)
         scripts.Item("M&M").Price = price;
         window.table().prices().takePrice();
     };
+    clock.advance(5s); // The first price is no news.
     for (const double price : {102.0, 98.5, 98.0, 0.0})
         moveTo(price);
     EXPECT_EQ(recorder.next(),
@@ -220,6 +221,25 @@ TEST_F(Table, AChangedCodeStartsTheNotifierOnce)
     EXPECT_EQ(color(window, 0, "Close"), desktop::noColor);
     moveTo(98);
     EXPECT_THAT(recorder.rest(), IsEmpty()) << "The same bar has crossed it before";
+
+    for (int twice = 0; twice < 2; ++twice) { // the late figures of the bar before
+        LivePrices& prices = window.table().prices();
+        prices.onBars(prices.bars.take(std::vector<dRow>{{suite.config.DOxa123Date1, 100, 101, 97, 97, 1}}));
+    }
+    EXPECT_EQ(recorder.next(),
+              "quistel M&M|M&M - 97.00 - DAILY|M&M - DAILY - [5EMA]-|0|Change in Selected Indicators|0|10|-1");
+    EXPECT_THAT(recorder.rest(), IsEmpty());
+
+    closeAll();
+    server.fail("*", server::Fault::status(404));
+    clock.advance(10s); // No program has a quote to share.
+    frmOxa3& quiet = open("M&M", 100);
+    clock.advance(5s);
+    scripts.Item("M&M").Price = scripts.Item("M&M").dLow = 98;
+    scripts.Item("M&M").dHigh = 101;
+    quiet.table().prices().takePrice();
+    EXPECT_THAT(recorder.next(), HasSubstr("M&M - DAILY - [5EMA]-")) << "A first price that comes late is news";
+    server.heal();
 
     closeAll();
     scripts.Item("M&M").Price = 102;
