@@ -415,6 +415,23 @@ TEST(Chart, OpenedWithoutNewBarsItHasTheStoredOnesAndPricesAndLaterAll)
     }
 }
 
+TEST(Chart, TheKeysOfATwoMinuteChartAlsoSetThePaceOfItsBars)
+{
+    std::map<char, std::int64_t> fetches;
+    for (const char key : {'3', '9'}) {
+        Charts charts;
+        const auto chart = charts.open("ACC", 2);
+        chart->KeyDown(key);
+        charts.server.clearLog();
+        charts.pass(*chart, 4min);
+        fetches[key] = std::ranges::count_if(charts.server.requests(), [](const server::Request& request) {
+            return request.path == "/public/chart/ACC.NS" && text::contains(request.query, "interval=2m");
+        });
+    }
+    EXPECT_GE(fetches['3'], 10);
+    EXPECT_LE(fetches['9'], 5);
+}
+
 TEST(Chart, OneBarIsEnoughToLive)
 {
     Charts charts("09:15");
