@@ -333,7 +333,21 @@ TEST(Chart, IsLiveWhileAnybodyAnswers)
         charts.pass(*chart, 21s);
         charts.pass(*untraded, 21s);
         EXPECT_THAT(chart->caption(), HasSubstr("LIVE"));
-        EXPECT_THAT(untraded->caption(), HasSubstr("LIVE"));
+        EXPECT_EQ(text::contains(untraded->caption(), "LIVE"), isIntraday(interval)) << "Its minutes come";
+    }
+}
+
+TEST(Chart, WithoutAPriceOfTodayItIsNotLive)
+{
+    for (int interval : {2, 5, 100, 200}) {
+        SCOPED_TRACE(interval);
+        Charts charts("09:13");
+        const auto chart = charts.open("ACC", interval);
+        for (const char* page : {"/public/chart/ACC.NS", "/public/summary/ACC.NS"})
+            charts.server.fail(page, server::Fault::errorPage());
+        charts.hurries = true;
+        charts.pass(*chart, 10min);
+        EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
     }
 }
 

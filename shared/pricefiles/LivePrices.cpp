@@ -5,6 +5,7 @@
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/BarFrame.h"
+#include "shared/stock/PriceTime.h"
 #include "shared/stock/RunningBar.h"
 
 using namespace std::chrono_literals;
@@ -171,9 +172,10 @@ Task<bool> LivePrices::fetchQuote()
     slow.start(slowQuote);
     const bool quoted = co_await m_stock->Update(0, false, true) && m_stock->Price > 0 && !bars.dayIsOver();
     slow.stop();
-    // There may be no quote of a stock that hasn't traded. Then the clock tells whether anybody answers.
+    // There may be no quote of a stock that hasn't traded. Before the bell the clock tells whether anybody answers.
     const bool lacked = m_lacksQuotes;
-    m_lacksQuotes = !quoted && (hasTraded(*m_stock) || !co_await m_suite.config.SyncServerTime());
+    m_lacksQuotes = !quoted && (hasTraded(*m_stock) || PriceTime(m_suite, *m_stock).isOld() ||
+                                !co_await m_suite.config.SyncServerTime());
     if (m_lacksQuotes && !lacked)
         m_fetched -= aMinute; // The next tick asks for the bars, and from then on one each minute.
     wait(!quoted && !isIntraday(m_interval));
