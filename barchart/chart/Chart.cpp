@@ -110,7 +110,8 @@ void Chart::countVolume()
         today += isIntraday(m_interval) && isToday(bar) ? bar.volume : 0;
     }
     m_averageVolume = m_bars.empty() ? 0 : all / double(m_bars.size());
-    m_record->dVolume = std::max(m_record->dVolume, today / text::lakh);
+    if (m_prices->isLive())
+        m_record->dVolume = std::max(m_record->dVolume, today / text::lakh);
 }
 
 // --- The scale

@@ -46,7 +46,8 @@ public:
 
     /// Of a day before the program's, or without a bar: a new one may have more.
     bool wantsOpening() const { return m_bars.empty() || m_prices->bars.areOfPastFiles(); }
-    std::string oldNotice() const { return m_prices ? m_prices->bars.oldNotice() : ""; }
+    /// When its prices are of a past day, or of before the close in the evening.
+    std::string oldNotice() const;
     /// What the user chose in that one, which this one replaces.
     void takeChoices(const Chart& before);
 
@@ -60,7 +61,10 @@ public:
     const std::string& name() const { return m_name; }
     int interval() const { return m_interval; }
     const Script& record() const { return *m_record; }
-    std::string caption() const { return windowCaption(m_name, m_interval, m_timer.enabled() && !isSilent()); }
+    std::string caption() const
+    {
+        return windowCaption(m_name, m_interval, m_timer.enabled() && m_prices->isLive() && !isSilent());
+    }
 
     const std::vector<Bar>& bars() const { return m_bars; } // the oldest first
     std::optional<int> barOf(std::int64_t key) const;
@@ -115,6 +119,7 @@ private:
     void leaveRoomAtExtreme();
 
     // Ticks.cpp
+    bool isComplete() const;
     void startTicks(events::milliseconds interval);
     void tick();
     void endTicks();

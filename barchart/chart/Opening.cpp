@@ -69,7 +69,6 @@ Task<void> Chart::openIntraday()
 
     // The evening's files come a while after the server has the day. Until then the record's price may be one of noon.
     const bool filesAreFinal = config.Files123Date == config.DOxa123Date1 && PriceTime(m_suite, *m_record).isFinal();
-    const bool live = m_prices->isLive();
     if (filesAreFinal && endsToday() && m_record->Price > 0)
         m_bars.back().close = m_record->Price;
     setPrice(endsToday() || m_record->Price <= 0 ? m_bars.back().close : m_record->Price);
@@ -78,13 +77,13 @@ Task<void> Chart::openIntraday()
     m_scale.dMaxPrice = text::round2(m_scale.dMaxPrice * 1.0007);
     m_scale.dMinPrice = text::round2(m_scale.dMinPrice * 0.9993);
     widenBySavedScale();
-    if (live && m_interval == 2)
+    if (m_interval == 2 && m_prices->isLive())
         leaveRoomAtExtreme();
     countVolume();
     Resize();
 
     // The first quote isn't waited for: the chart shows at once.
-    if (live)
+    if (!isComplete())
         startTicks(7s);
     else if (!filesAreFinal)
         tick(); // the official close
@@ -144,10 +143,8 @@ Task<void> Chart::openDailyOrWeekly()
     countVolume();
     Resize();
     // Without a bar too: the first trade brings it.
-    if (m_prices->isLive())
+    if (!isComplete())
         startTicks(20s);
-    else if (m_interval == interval::weekly && !PriceTime(m_suite, *m_record).isFinal())
-        tick(); // the official close
 }
 
 }

@@ -1,6 +1,7 @@
 // When a chart asks for prices, and what it makes of them beside its bars.
 
 #include "barchart/chart/Chart.h"
+#include "shared/stock/PriceTime.h"
 #include "shared/stock/Script.h"
 
 using namespace std::chrono_literals;
@@ -9,6 +10,22 @@ namespace barchart {
 
 namespace {
 constexpr auto settling = 300ms; // The user may only be passing this chart on the way down a list.
+}
+
+std::string Chart::oldNotice() const
+{
+    if (!m_prices)
+        return "";
+    const std::string ofDay = m_prices->bars.oldNotice();
+    // In the evening the bars bring the close, but for a week's.
+    const bool lacksClose = !m_prices->isLive() && (m_interval == interval::weekly || updateFailure());
+    return ofDay.empty() && lacksClose ? PriceTime(m_suite, *m_record).oldNotice() : ofDay;
+}
+
+/// Whether the day brings nothing more.
+bool Chart::isComplete() const
+{
+    return !m_prices->isLive() && !updateFailure() && oldNotice().empty();
 }
 
 void Chart::startTicks(events::milliseconds interval)
@@ -46,7 +63,7 @@ void Chart::endTicks()
 Task<void> Chart::liveTick()
 {
     const bool quoted = co_await m_prices->refresh();
-    if (!m_prices->isLive())
+    if (isComplete())
         endTicks();
     countVolume();
     // A finished bar's close may be a quarter of an hour old: it is the price only for want of a quote.

@@ -313,9 +313,19 @@ TEST(Chart, InTheEveningItHasTheCloseBeforeTheFilesAreHere)
         charts.suite.config.DOxa123Date1 = charts.suite.config.Files123Date;
         const double close =
             charts.server.market().quote(*charts.server.market().find("ACC"), charts.server.now()).price;
+        charts.server.fail("/public/summary/ACC.NS", server::Fault::errorPage());
+        charts.server.fail("/public/chart/ACC.NS?interval=1d", server::Fault::errorPage());
+        const double volume = charts.scripts.Item("ACC").dVolume;
         const auto chart = charts.open("ACC", interval);
+        EXPECT_EQ(chart->record().dVolume, volume) << "Only a quote has the day's";
+        EXPECT_EQ(chart->oldNotice(), interval == interval::weekly ? "Old prices: none since 12:00" : "");
+
+        charts.server.heal();
+        charts.pass(*chart, 20s);
         EXPECT_EQ(chart->bars().back().close, close);
         EXPECT_EQ(chart->record().Price, close);
+        EXPECT_EQ(chart->oldNotice(), "");
+        EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
     }
 }
 
