@@ -30,7 +30,9 @@ std::string QuoteService::mappingFile() const
 std::string QuoteService::mappedSymbol(std::string_view name) const
 {
     const std::string mapped = m_suite.common.ReadIniValue(name, section, mappingFile());
-    return mapped.empty() ? std::string(name) + ".NS" : text::replace(mapped, "%26", "&");
+    // Older versions have also mapped indices to the BSE, which has none of these.
+    const bool isLost = mapped.starts_with('^') && mapped.ends_with(".BO");
+    return mapped.empty() || isLost ? symbolOf(name) : text::replace(mapped, "%26", "&");
 }
 
 std::string QuoteService::GetYahooName(std::string_view name) const

@@ -1,6 +1,6 @@
 #pragma once
-// Where the prices of all windows come from. Names are asked for as NAME.NS, unless fox/yo-mapping.ini has another
-// symbol; funds are known by the codes of fox/mf-mapping.ini.
+// Where the prices of all windows come from. Names are asked for as `symbolOf` says, unless fox/yo-mapping.ini has
+// another symbol; funds are known by the codes of fox/mf-mapping.ini.
 
 #include "portfolio/quotes/Quotes.h"
 #include "shared/exchange/Request2.h"

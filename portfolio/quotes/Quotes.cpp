@@ -8,10 +8,16 @@
 #include "platform/files/Files.h"
 #include "platform/text/Magnitude.h"
 #include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
 
 namespace portfolio {
 
 namespace {
+
+struct Index {
+    std::string_view name, symbol;
+};
+constexpr Index indices[] = {{"^NIFTY", "^NSEI"}, {"^BANKNIFTY", "^NSEBANK"}};
 
 /// By the exchange's clock. The time itself is Greenwich's.
 std::int64_t dayOfTrade(const QJsonObject& record)
@@ -25,11 +31,18 @@ std::int64_t dayOfTrade(const QJsonObject& record)
 
 }
 
+std::string symbolOf(std::string_view name)
+{
+    const auto index = std::ranges::find(indices, text::upper(name), &Index::name);
+    return index == std::end(indices) ? std::string(name) + ".NS" : std::string(index->symbol);
+}
+
 std::string nameOf(std::string symbol)
 {
     if (symbol.ends_with(".NS") || symbol.ends_with(".BO"))
         symbol.resize(symbol.size() - 3);
-    return symbol == "^NSEI" ? "^NIFTY" : symbol == "^NSEBANK" ? "^BANKNIFTY" : symbol;
+    const auto index = std::ranges::find(indices, symbol, &Index::symbol);
+    return index == std::end(indices) ? symbol : std::string(index->name);
 }
 
 Quotes readQuotes(std::string_view reply)

@@ -15,6 +15,8 @@ inline std::int64_t dayOf(const std::optional<Moment>& time)
     return time ? text::days(*time) : 0;
 }
 
+/// What the service calls a name: "ACC.NS" for ACC, "^NSEI" for ^NIFTY.
+std::string symbolOf(std::string_view name);
 /// The suite's name for a symbol of the service: "ACC" for ACC.NS and ACC.BO, "^NIFTY" for ^NSEI.
 std::string nameOf(std::string symbol);
 

@@ -53,13 +53,10 @@ trade theOne(Statement row)
     return found.front();
 }
 
-/// Until a quote comes, a paper trade stands at its own price.
 std::vector<trade> onPaper(std::vector<trade> trades)
 {
-    for (trade& position : trades) {
+    for (trade& position : trades)
         position.status = trade::paper;
-        position.LTP = position.tradePrice;
-    }
     return trades;
 }
 

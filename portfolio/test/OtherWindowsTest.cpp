@@ -287,7 +287,7 @@ TEST_F(Paper, ATradeEditedTwiceKeepsItsPriceAndDays)
         fillIn(window, "mnuEdit", "Edit Position", [&](frmPosition& form) { form.txtQuantity->setText(qt(quantity)); });
     EXPECT_EQ(value("select group_concat(quantity || ' ' || tradeprice || ' ' || closedays) from paper"),
               "3.0 100.1234 30");
-    EXPECT_THAT(rows(window.lv, {"enLTP", "enGain", "enCloseDays", "en50DMAPerc"}), ElementsAre("ACC 100.12 0.00 30 "));
+    EXPECT_THAT(rows(window.lv, {"enLTP", "enGain", "enCloseDays", "en50DMAPerc"}), ElementsAre("ACC   30 "));
     fillIn(window, "mnuEdit", "Edit Position", [this](frmPosition& form) {
         db().Cn().execute("update paper set quantity = 5");
         form.txtTradePrice->setText(qt("1"));
@@ -295,6 +295,20 @@ TEST_F(Paper, ATradeEditedTwiceKeepsItsPriceAndDays)
     EXPECT_EQ(value("select quantity || ' ' || tradeprice from paper"), "5.0 100.1234");
     command(window, "mnnuDelete");
     EXPECT_EQ(value("select count(*) from paper"), "0");
+}
+
+TEST_F(Paper, AnIndexIsPricedAndWithoutAPriceThereAreNoFigures)
+{
+    for (const char* name : {"^BANKNIFTY", "^NIFTY", "NOQUOTE"})
+        db().UpdatePaperTrade(bought(name, 1, 100));
+    files::writeIni(folder / "fox/yo-mapping.ini", "Settings", "^BANKNIFTY", "^BANKNIFTY.BO"); // by an older version
+    frmPaper& window = openPaper();
+    const std::vector<std::string_view> cells{"enLTP", "enGain", "enGainPerc", "enLDCPerc"};
+    const auto none = ElementsAre("NOQUOTE    ", "^NIFTY    ", "^BANKNIFTY    ");
+    EXPECT_THAT(rows(window.lv, cells), none);
+    command(window, "mnuRefresh");
+    EXPECT_THAT(rows(window.lv, {"enLTP"}), ElementsAre("NOQUOTE ", "^NIFTY " + text::fixed(marketPrice("^NIFTY"), 2),
+                                                        "^BANKNIFTY " + text::fixed(marketPrice("^BANKNIFTY"), 2)));
 }
 
 TEST_F(Paper, QuotesComeBackFromTheCacheAndStayOutOfTheDatabase)
@@ -309,7 +323,7 @@ TEST_F(Paper, QuotesComeBackFromTheCacheAndStayOutOfTheDatabase)
     command(window, "mnuGroupByName");
     EXPECT_EQ(status(window), "11-Jun-2025 10:30:00");
     EXPECT_THAT(rows(window.lv, {"enQuantity", "enTradePrice", "enGain"}),
-                ElementsAre("A FUND NAME 1 1.00 0.00", "ACC 40 175.00 600.00"));
+                ElementsAre("A FUND NAME 1 1.00 ", "ACC 40 175.00 600.00"));
     EXPECT_EQ(window.lv->row(1).color(0), GridColors().BlueColor);
     EXPECT_EQ(server.count(quotePage), 1);
     EXPECT_EQ(value("select count(*) from stocks"), "0");
