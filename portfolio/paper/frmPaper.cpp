@@ -86,7 +86,7 @@ void frmPaper::showQuotes()
         if (quote == m_quotes.end())
             continue;
         position.setQuote(quote->second);
-        if (position.GainPerc() > 0 && position.ldcPerc > position.GainPerc())
+        if (position.GainPerc() > 0 && position.dayGainPerc() > position.GainPerc())
             position.mark = Position::Mark::blue; // It has come into gain today.
     }
     lv->refresh();

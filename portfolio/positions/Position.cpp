@@ -8,6 +8,22 @@
 
 namespace portfolio {
 
+namespace {
+
+/// Names the levels that the price is above by no more than the day's change: it has crossed them today.
+std::string GetNoticeText(const Position& position)
+{
+    const auto crossed = [](double change, double above) { return above > 0 && change >= above; };
+    std::string notice = crossed(position.ldcPerc, position.i50Perc.value_or(0)) ? "50DMA+" : " ";
+    if (crossed(position.ldcPerc, position.i200Perc.value_or(0)))
+        notice += " 200DMA+";
+    if (crossed(position.dayGainPerc(), position.GainPerc()))
+        notice += " inGain";
+    return notice;
+}
+
+}
+
 Position::Position(trade stored) : trade(std::move(stored))
 {
     setPrice({LTP, ldcPerc, priceDay});
@@ -32,24 +48,13 @@ void Position::setQuote(const Quote& quote)
     i50Perc = quote.i50Perc;
     i200Perc = quote.i200Perc;
     i52Perc = quote.i52Perc;
-    notice = GetNoticeText(ldcPerc, i50Perc.value_or(0), i200Perc.value_or(0), GainPerc());
+    notice = GetNoticeText(*this);
 }
 
 void Position::loseQuote()
 {
     i50Perc = i200Perc = i52Perc = std::nullopt;
     notice.clear();
-}
-
-std::string GetNoticeText(double dayChangePerc, double fiftyDayPerc, double twoHundredDayPerc, double gainPerc)
-{
-    const auto crossed = [=](double above) { return above > 0 && dayChangePerc >= above; };
-    std::string notice = crossed(fiftyDayPerc) ? "50DMA+" : " ";
-    if (crossed(twoHundredDayPerc))
-        notice += " 200DMA+";
-    if (crossed(gainPerc))
-        notice += " inGain";
-    return notice;
 }
 
 void findLastDay(std::span<Position> positions, std::int64_t dayInDatabase, const Configuration& config)

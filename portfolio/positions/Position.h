@@ -18,6 +18,8 @@ struct Position : trade {
     /// The service has none: the price stays.
     void loseQuote();
     bool hasDaysChange() const { return LTP > 0 && isOfLastDay; }
+    /// The day's change in per cent: a short trade gains by a falling price.
+    double dayGainPerc() const { return quantity < 0 ? -ldcPerc : ldcPerc; }
 
     enum class Mark { none, blue, green, red };
 
@@ -28,9 +30,6 @@ struct Position : trade {
     std::string notice;
     Mark mark = Mark::none;
 };
-
-/// Names the levels that the price is above by no more than the day's change: it has crossed them today.
-std::string GetNoticeText(double dayChangePerc, double fiftyDayPerc, double twoHundredDayPerc, double gainPerc);
 
 /// Finds out which prices are of the last trading day, by the newest of these and of those in the database. Funds by
 /// themselves go by their own: while the market is open, their last values are of the day before.

@@ -18,7 +18,8 @@ double nextHundred(double whole)
 
 double trade::GainPerc() const
 {
-    return Perc(currentPrice(), tradePrice);
+    const double risen = Perc(currentPrice(), tradePrice);
+    return quantity < 0 ? -risen : risen; // as the gain
 }
 
 bool trade::isStoredAs(const trade& other) const

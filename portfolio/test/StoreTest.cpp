@@ -195,10 +195,32 @@ TEST(Rules, TargetsNoticesAndSymbols)
     EXPECT_EQ(roundedTarget(333.5), 1100);
     EXPECT_EQ(roundedTarget(133.3), 500);
     EXPECT_EQ(truncatedTarget(133.3), 400);
-    EXPECT_EQ(GetNoticeText(3, 3, 2, 1), "50DMA+ 200DMA+ inGain");
-    EXPECT_EQ(GetNoticeText(1, 2, 0, 1), "  inGain");
     EXPECT_EQ(CleanSymbol(" Yatharth-XT "), "YATHARTH");
     EXPECT_EQ(CleanSymbol("BAJAJ-AUTO-BE"), "BAJAJ-AUTO");
+}
+
+TEST(Rules, AGainHasOneSignAndItsDay)
+{
+    const struct {
+        double quantity, price, dayChange, above50Days, above200Days;
+        const char* expected;
+    } cases[] = {
+        {1, 101, 3, 3, 2, "1 1 50DMA+ 200DMA+ inGain"},
+        {1, 101, 1, 2, 0, "1 1   inGain"},
+        {-1, 98, -2, 0, 0, "2 2   inGain"},
+        {-1, 98, -1, 0, 0, "2 2  "},
+        {-1, 102, 3, 0, 0, "-2 -2  "},
+    };
+    for (const auto& each : cases) {
+        Position position({.quantity = each.quantity, .tradePrice = 100});
+        position.setQuote({.price = each.price,
+                           .changePerc = each.dayChange,
+                           .i50Perc = each.above50Days,
+                           .i200Perc = each.above200Days});
+        EXPECT_EQ(text::fromNumber(position.Gain()) + " " + text::fromNumber(position.GainPerc()) + " " +
+                      position.notice,
+                  each.expected);
+    }
 }
 
 TEST(Replies, Quotes)
