@@ -34,6 +34,13 @@ void frmBox::showQuotes(const Quotes& quotes)
         else
             position.loseQuote();
     }
+    pricesChanged();
+}
+
+void frmBox::pricesChanged()
+{
+    findLastDay(m_trades.positions(), database().lastPriceDay(), m_suite.config);
+    lv->refresh();
     showPannel();
 }
 
@@ -86,7 +93,7 @@ Task<void> frmBox::UpdateUsingTickSource(bool save)
                                                        [this](std::string_view step) { StatusText(step); });
     if (save)
         database().storePrices(prices, box::NewNames::skip);
-    showPannel();
+    pricesChanged();
     StatusText("Last Refreshed: " + text::format(m_suite.marketTime.now(), "hh:mm:ss") + (save ? " - Saved..." : ""));
 }
 
@@ -153,7 +160,7 @@ void frmBox::refreshFromHoldings()
                     position.setPrice(found->second);
         }
         PopulateBoxList();
-        showPannel();
+        pricesChanged();
         if (exported)
             showTime(stamp, m_suite.marketTime.at(*exported));
         else

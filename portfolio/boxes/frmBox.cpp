@@ -219,8 +219,6 @@ void frmBox::refreshLists()
 
 void frmBox::showPannel()
 {
-    findLastDay(m_trades.positions(), database().lastPriceDay(), m_suite.config);
-    lv->refresh();
     statusBar().setText(2, summaryOf(m_trades.positions()));
 }
 

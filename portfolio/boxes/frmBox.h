@@ -92,6 +92,7 @@ private:
 
     // --- BoxPrices.cpp
     void showQuotes(const Quotes& quotes);
+    void pricesChanged();
     void showTimeOfQuotes();
     /// False when none came, which the status bar says.
     Task<bool> fetchPrices();

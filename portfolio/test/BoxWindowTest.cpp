@@ -187,6 +187,8 @@ TEST_F(Boxes, AFundsValueOfAHolidayHidesNoGainOfShares)
         {{"SHARE", {110, 10, thursday}}, {"SUSPENDED", {220, 10, thursday - 1}}, {fund, {440, 10, thursday + 1}}},
         box::NewNames::skip);
     EXPECT_THAT(status(open(), 2), HasSubstr(" DayGain: 50 "));
+    db().storePrices({{"SHARE", {110, 10, suite.config.Files123Date}}}, box::NewNames::skip);
+    EXPECT_THAT(status(open(), 2), HasSubstr(" DayGain: 10 ")) << "Today's price makes the others' gain history";
 }
 
 TEST_F(Boxes, ARefreshOfOneBoxStoresTheQuotesOfAll)
