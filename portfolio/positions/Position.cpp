@@ -71,7 +71,7 @@ void findLastDay(std::span<Position> positions, std::int64_t dayInDatabase, cons
     for (const Position& position : positions)
         lastDay = std::max({lastDay, position.priceDay, isQuotedInBoxes(position.iname) ? dayInDatabase : 0});
     for (Position& position : positions)
-        position.isOfLastDay = tradingDay(position.priceDay) == tradingDay(lastDay);
+        position.isOfLastDay = position.priceDay > 0 && tradingDay(position.priceDay) == tradingDay(lastDay);
 }
 
 std::string summaryOf(std::span<const Position> positions)

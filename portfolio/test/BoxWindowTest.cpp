@@ -137,7 +137,7 @@ TEST_F(Boxes, ARefillKeepsTheExactDayGainWhileThePriceIsTheQuotedOne)
     chooseGroup(window, "LONG TERM");
     EXPECT_THAT(rows(window.lv, {"enDayGain"}), ElementsAre("ACC 419.50"));
 
-    db().storePrices({{"ACC", {2200, 10}}}, box::NewNames::skip);
+    db().storePrices({{"ACC", {2200, 10, sampleDay}}}, box::NewNames::skip);
     chooseGroup(window, "ALL");
     EXPECT_THAT(rows(window.lv, {"enDayGain"}), ElementsAre("ACC 2000.00"));
 }
@@ -173,6 +173,9 @@ TEST_F(Boxes, TheDaysGainIsThatOfHeldSharesOnTheLastDay)
     EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 0 "));
     chooseGroup(window, "A SHARE FUND OF THURSDAY");
     EXPECT_THAT(status(window, 2), HasSubstr(" DayGain: 160 "));
+
+    db().Cn().execute("drop table pricedays"); // a file of an older version
+    EXPECT_THAT(status(open(), 2), HasSubstr(" DayGain: 0 "));
 }
 
 TEST_F(Boxes, AFundsValueOfAHolidayHidesNoGainOfShares)
