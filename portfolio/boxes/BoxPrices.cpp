@@ -13,7 +13,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::string_view stamp = "dd-MMM-YY    hh:mm:ss";
 constexpr double absurdPrice = 500'000;
 
 /// Without those that can't be a held stock's.
@@ -72,6 +71,7 @@ Task<bool> frmBox::fetchPrices()
     const Quotes good = checked(std::move(*quotes));
     StatusText("Updating Stocks Table...");
     database().storePrices(good, box::NewNames::skip, box::Averages::store);
+    m_suite.common.WriteIniValue(holdingsTimeKey, "", "Settings");
     showQuotes(good);
     PopulateBoxList();
     showTimeOfQuotes();
@@ -141,18 +141,20 @@ void frmBox::refreshFromHoldings()
     const std::string path = m_suite.config.fireDir() + holdingsFileName;
     try {
         const std::optional<Moment> exported = files::changed(path);
+        // On a Saturday the broker writes Friday's prices.
+        const MarketTime& time = m_suite.marketTime;
+        const std::optional<Moment> ofPrices = exported ? std::min(time.at(*exported), time.timeOfQuotes()) : exported;
         if (exported) {
-            // On a Saturday the broker writes Friday's prices.
-            const MarketTime& time = m_suite.marketTime;
-            const std::int64_t day = dayOf(std::min(time.at(*exported), time.timeOfQuotes()));
             Quotes held;
             for (const Holding& holding : holdingsIn(files::read(path)))
-                held.emplace(CleanSymbol(holding.symbol), Quote{holding.lastPrice, holding.dayChange, day});
+                held.emplace(CleanSymbol(holding.symbol), Quote{holding.lastPrice, holding.dayChange, dayOf(ofPrices)});
             if (held.empty())
                 throw Error(errors::typeMismatch, std::string(holdingsFileName) + " has no holdings");
             // The broker writes 0 where it has no price. Stored, that would show as a loss of everything.
             std::erase_if(held, [](const auto& entry) { return entry.second.price <= 0; });
             database().storePrices(held, box::NewNames::ifTraded);
+            m_suite.common.WriteIniValue(
+                holdingsTimeKey, ofPrices ? text::format(*ofPrices, "yyyy-mm-dd hh:mm:ss") : "unknown", "Settings");
             Common::DeleteFile(path);
 
             for (Position& position : m_trades.positions())
@@ -162,7 +164,7 @@ void frmBox::refreshFromHoldings()
         PopulateBoxList();
         pricesChanged();
         if (exported)
-            showTime(stamp, m_suite.marketTime.at(*exported));
+            showTime(stamp, ofPrices);
         else
             showNoPrices("No new prices: there is no " + std::string(holdingsFileName));
     } catch (const Error& error) {

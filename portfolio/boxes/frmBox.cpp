@@ -148,8 +148,9 @@ void frmBox::showDatabase()
     PopulateBoxList();
     LoadAccountsMenu();
     setCaption("Brackmoor - Box - " + std::filesystem::path(DatabaseFile).filename().string());
-    if (holdsPricesOf(m_session.quotes.cachedAt(QuoteCache::boxes)))
-        showTimeOfQuotes();
+    const std::optional<Moment> stored = storedAt();
+    if (holdsPricesOf(stored))
+        showTime(stamp, stored);
     else
         StatusText("");
 }

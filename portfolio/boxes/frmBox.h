@@ -32,6 +32,8 @@ protected:
     void onKeyDown(desktop::Key& key) override;
 
 private:
+    static constexpr std::string_view stamp = "dd-MMM-YY    hh:mm:ss";
+
     // --- frmBox.cpp: the lists
     void handleGroupList();
     void handleTradeList();

@@ -124,6 +124,12 @@ void ListWindow::showTime(std::string_view pattern, std::optional<Moment> ofPric
     StatusText(ofPrices ? text::format(*ofPrices, pattern) : "Ready...");
 }
 
+std::optional<Moment> ListWindow::storedAt() const
+{
+    const std::string ofHoldings = m_suite.common.ReadIniValue(holdingsTimeKey, "Settings");
+    return ofHoldings.empty() ? m_session.quotes.cachedAt(QuoteCache::boxes) : text::date(ofHoldings);
+}
+
 bool ListWindow::holdsPricesOf(const std::optional<Moment>& time)
 {
     return time && database().lastPriceDay() >= dayOf(time);

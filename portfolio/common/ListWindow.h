@@ -91,6 +91,9 @@ protected:
     void showNoPrices(std::string reason);
     /// That of the prices, if it is known.
     void showTime(std::string_view pattern, std::optional<Moment> ofPrices);
+    /// The time of the prices that the portfolio has stored last: of its quotes, or of the broker's file.
+    std::optional<Moment> storedAt() const;
+    static constexpr const char* holdingsTimeKey = "holdingsTime"; // empty once quotes have come
     /// Whether the stored prices can be of that time. Those of another database, or of a restored one, may be older.
     bool holdsPricesOf(const std::optional<Moment>& time);
     Task<void> registerUrl(Names names, std::string file);

@@ -312,11 +312,16 @@ TEST_F(Boxes, TheTimeBesidePricesIsTheirs)
     EXPECT_EQ(status(window), "No new prices: there is no holdings.csv");
     const std::string holdings = folder / "fire/holdings.csv";
     files::replace(holdings, "Instrument,LTP,Day chg.\nACC,110,10\n");
-    clock.set(server.now() - 9h); // another time zone
+    server.setTime("12:30");
+    clock.set(*files::changed(holdings) + 5min); // another time zone
     EXPECT_TRUE(events::runToEnd(suite.marketTime.confirm()));
-    const std::string exported = text::format(*files::changed(holdings) + 9h, "dd-MMM-YY    hh:mm:ss");
     command(window, "mnuRefresh");
+    const std::string exported = "11-Jun-25    12:25:00";
     EXPECT_EQ(status(window), exported);
+    EXPECT_EQ(status(open()), exported);
+    EXPECT_EQ(status(open<frmTracker>("#TRACKER1")), "2025-06-11 12:25:00");
+    command(window, "mnuRefreshUsingYahoo");
+    EXPECT_EQ(status(open()), "11-Jun-25    12:30:00");
 }
 
 TEST_F(Boxes, AnotherDatabaseHasNoTimeOfThisOnesPrices)

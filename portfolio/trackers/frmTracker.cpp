@@ -195,10 +195,10 @@ void frmTracker::storePrices(const Quotes& prices, const std::optional<Moment>& 
     showTime(stamp, time);
 }
 
-/// The stored prices are of this tracker's last refresh, or of a later one of the portfolio, which asks for all stocks.
+/// The stored prices are of this tracker's last refresh, or of a later one of the portfolio, which is for all stocks.
 void frmTracker::showStoredTime()
 {
-    const std::optional<Moment> ofAll = m_session.quotes.cachedAt(QuoteCache::boxes);
+    const std::optional<Moment> ofAll = storedAt();
     const std::string time =
         std::max(m_suite.common.ReadIniValue(m_timeKey, "Settings"), ofAll ? text::format(*ofAll, stamp) : "");
     StatusText(holdsPricesOf(text::date(time)) ? time : "");
