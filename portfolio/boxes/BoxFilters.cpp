@@ -33,7 +33,7 @@ void frmBox::filterPeriod(Period period)
     m_filters.period = inPeriod(period, m_suite.config, today(), FilterDays);
     refreshLists();
     if (m_suite.marketTime.dataIsOld())
-        StatusText(m_suite.marketTime.oldDataNotice()); // "Today" is that day.
+        StatusText(MarketTime::passingNotice(m_suite.config.Files123Date)); // "Today" is that day.
 }
 
 Task<void> frmBox::setFilterDays()

@@ -34,12 +34,13 @@ frmBox::frmBox(Session& session)
 
 void frmBox::LoadMe()
 {
-    toFront();
-    followDay();
-    m_tasks.start(run([this] {
+    showEachDay([this] {
         showDatabase();
-        RefreshTradeList();
-    }));
+        if (m_period)
+            filterPeriod(*m_period); // "Today" is another day by now.
+        else
+            RefreshTradeList();
+    });
     if (m_suite.siblings)
         m_link.start(serveCommands());
 }

@@ -11,10 +11,12 @@
 namespace portfolio {
 
 using desktop::ListRow;
+using namespace std::chrono_literals;
 
 namespace {
 
 constexpr int minutesAfterClose = 4;
+constexpr const char* oldPrices = "Old prices: an update brings today's."; // whether or not the day's files are here
 
 }
 
@@ -30,6 +32,22 @@ ListWindow::ListWindow(Session& session, std::string section)
       m_minute(m_suite.clock, [this] { m_day.start(minutePassed()); })
 {
     lv->setMultiSelect(true);
+}
+
+void ListWindow::showEachDay(desktop::Action fill)
+{
+    toFront();
+    m_minute.start(1min);
+    m_tasks.start(run(fill));
+    m_day.start(m_session.sibling.fillEachDay([this, fill] { return takeNewDay(fill); }));
+}
+
+Task<bool> ListWindow::takeNewDay(desktop::Action fill)
+{
+    if (!isIdle())
+        co_return false; // What is under way works with the rows.
+    co_await run(std::move(fill));
+    co_return true;
 }
 
 void ListWindow::onUnload()
@@ -107,6 +125,8 @@ Task<std::optional<Quotes>> ListWindow::fetchQuotes(Names names, QuoteCache cach
     Quotes quotes = co_await m_session.quotes.fetch(names, cache);
     if (!quotes.empty() || names.empty()) {
         m_lacksClose &= time.minute() < m_suite.config.Files123CloseTime();
+        if (time.dataIsOld())
+            m_minute.stop(); // Their own time tells more.
         co_return quotes;
     }
     showNoPrices("No quotes came" + (time.inDoubt() ? "" : " at " + text::format(time.now(), "hh:mm:ss")));
@@ -115,8 +135,7 @@ Task<std::optional<Quotes>> ListWindow::fetchQuotes(Names names, QuoteCache cach
 
 void ListWindow::showNoPrices(std::string reason)
 {
-    const MarketTime& time = m_suite.marketTime;
-    StatusText(time.dataIsOld() ? reason + ". " + time.oldDataNotice() : reason);
+    StatusText(m_suite.marketTime.dataIsOld() ? reason + ". " + oldPrices : reason);
 }
 
 void ListWindow::showTime(std::string_view pattern, std::optional<Moment> ofPrices)
@@ -147,12 +166,13 @@ Task<bool> ListWindow::isMarketOpen(events::Timer& timer, std::string refresh)
     m_lacksClose |= session == open;
     if (m_lacksClose && session != before && !time.dataIsOld())
         co_return true;
-    if (session == before) {
-        StatusText("The market is not open yet: " + refresh + " waits");
-        co_return false;
-    }
-    timer.stop();
-    showNoPrices((time.dataIsOld() ? "" : "The market is closed: ") + refresh + " stopped");
+    const bool isOld = time.dataIsOld(), waits = isOld || session == before;
+    if (!waits)
+        timer.stop();
+    showNoPrices((isOld   ? ""
+                  : waits ? "The market is not open yet: "
+                          : "The market is closed: ") +
+                 refresh + (waits ? " waits" : " stopped"));
     co_return false;
 }
 
@@ -162,7 +182,7 @@ Task<void> ListWindow::minutePassed()
     co_await time.confirm();
     if (!time.dataIsOld())
         co_return;
-    StatusText(time.oldDataNotice());
+    StatusText(oldPrices);
     m_minute.stop();
 }
 

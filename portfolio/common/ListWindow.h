@@ -37,6 +37,8 @@ protected:
     ListWindow(Session& session, std::string section);
 
     void onUnload() override;
+    /// Shows the window and fills it, now and again with each new day's files.
+    void showEachDay(desktop::Action fill);
     /// Within the screen, in its middle.
     void placeAtFirst(double width, double height);
 
@@ -80,11 +82,9 @@ protected:
 
     /// Starts it, unless a refresh is under way.
     void startRefresh(desktop::Action refresh);
-    /// Whether a refresh that repeats itself may go on now. Before the bell it waits; once it has the closing prices,
-    /// and in a window of a past day, its timer stops. The status bar says so under the name of the refresh.
+    /// Whether a refresh that repeats itself may go on now. Before the bell and the day's files it waits; once it has
+    /// the closing prices, its timer stops. The status bar says so under the name of the refresh.
     Task<bool> isMarketOpen(events::Timer& timer, std::string refresh);
-    /// From now on the window says when it has become one of a past day.
-    void followDay() { m_minute.start(std::chrono::minutes(1)); }
     /// Says in the status bar that they are on their way; nothing, and the reason there, when none came.
     Task<std::optional<Quotes>> fetchQuotes(Names names, QuoteCache cache);
     /// Why no prices came. In a window of a past day that stays told beside it.
@@ -112,6 +112,8 @@ protected:
     events::Tasks m_tasks;
 
 private:
+    Task<bool> takeNewDay(desktop::Action fill);
+    /// Says when the window has become one of a past day.
     Task<void> minutePassed();
 
     bool m_lacksClose = false; // A repeated refresh saw the market open, and no quotes have come since the close.

@@ -24,9 +24,7 @@ frmPaper::frmPaper(Session& session)
 
 void frmPaper::LoadMe()
 {
-    toFront();
-    followDay();
-    m_tasks.start(does(&frmPaper::fillFromCache)());
+    showEachDay([this] { fillFromCache(); });
 }
 
 void frmPaper::onLoad()

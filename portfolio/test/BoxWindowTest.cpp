@@ -261,11 +261,16 @@ TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
         {"09:16", 0, 1, "11-Jun-25    09:16:00"},
         {"15:34", 0, 2, "11-Jun-25    15:30:00"},
         {"15:36", 0, 2, "The market is closed: Auto Refresh stopped"},
-        {"10:30", 1, 2, "Auto Refresh stopped. Old prices: this window is of 11-06."},
+        {"10:30", 1, 2, "Auto Refresh waits. Old prices: an update brings today's."},
+        {"10:31", 0, 3, "12-Jun-25    10:31:00"},
     };
     for (const auto& [time, daysLater, requests, status] : cases) {
         if (daysLater > 0)
             server.nextDay();
+        if (time == std::string("10:31")) {
+            announceFiles();
+            clock.advance(10s);
+        }
         server.setTime(time);
         clock.set(clock.now() + 1h); // asleep
         if (window.menus()("mnuAutoRefresh").checked())
@@ -276,6 +281,25 @@ TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
         EXPECT_EQ(server.count(quotePage), requests) << time;
         EXPECT_THAT(Portfolio::status(window), StartsWith(status)) << time;
     }
+}
+
+TEST_F(Boxes, OpenedBeforeTheDaysFilesItGoesOnWithThem)
+{
+    fill({bought("ACC", 1, 100)});
+    db().storePrices({{"ACC", {110, 10, sampleDay}}}, box::NewNames::skip);
+    frmBox& window = open();
+    command(window, "mnuFilterTodaysPosition");
+    server.nextDay();
+    server.setTime("09:11");
+    clock.set(server.now());
+    clock.advance(1min);
+    waitFor([&] { return !status(window).empty(); });
+    EXPECT_EQ(status(window), "Old prices: an update brings today's.");
+    EXPECT_THAT(rows(window.lv), ElementsAre("ACC"));
+    announceFiles();
+    clock.advance(10s);
+    EXPECT_EQ(status(window), "");
+    EXPECT_THAT(rows(window.lv), IsEmpty());
 }
 
 TEST_F(Boxes, AutoRefreshAsksForTheCloseThatItSleptOverUntilItComes)

@@ -111,6 +111,14 @@ struct Portfolio : testing::Test, ServedInstallation, WindowDriver {
     static std::string status(ListWindow& window, int panel = 1) { return window.statusBar().text(panel); }
     std::string lastMessage() const { return screen.boxes.empty() ? "" : screen.boxes.back().text; }
 
+    /// What the main program does once it has the files of the server's day.
+    void announceFiles()
+    {
+        Suite main(root(), clock);
+        EXPECT_TRUE(events::runToEnd(main.config.Start()));
+        main.config.Files123Date = main.config.NewFilesDate;
+        main.config.StoreDaysValues();
+    }
     double marketPrice(std::string_view name) const
     {
         return server.market().quote(*server.market().find(name), server.now()).price;

@@ -32,12 +32,10 @@ frmTracker::frmTracker(Session& session, Tracker tracker)
 
 void frmTracker::LoadMe()
 {
-    toFront();
-    followDay();
-    m_tasks.start(run([this] {
+    showEachDay([this] {
         LoadList();
         showStoredTime();
-    }));
+    });
 }
 
 void frmTracker::onLoad()
