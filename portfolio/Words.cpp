@@ -19,7 +19,7 @@ Task<void> openFeed(Sibling& sibling, Command)
 {
     Suite& suite = sibling.suite;
     auto& office = sibling.keep<spreadsheet::Office>(suite.clock, suite.config.foxDir(), spreadsheet::Whose::users);
-    desktop::makeWindow<frmTupka>(suite, sibling.scripts, office)->LoadMe();
+    desktop::makeWindow<frmTupka>(sibling, office)->LoadMe();
     co_return;
 }
 

@@ -39,10 +39,11 @@ constexpr const char* noFormulas = "Data Configuration not found in Config Sheet
 
 }
 
-frmTupka::frmTupka(Suite& suite, Scripts& scripts, spreadsheet::Office& office)
-    : m_suite(suite), m_scripts(scripts), m_office(office), Timer1(suite.clock, [this] { tick(); }),
-      TimerCounter(suite.clock, [this] { m_tasks.start(minutePassed()); })
+frmTupka::frmTupka(start::Sibling& sibling, spreadsheet::Office& office)
+    : m_suite(sibling.suite), m_scripts(sibling.scripts), m_office(office), Timer1(m_suite.clock, [this] { tick(); }),
+      TimerCounter(m_suite.clock, [this] { m_tasks.start(minutePassed()); })
 {
+    m_day.start(sibling.fillEachDay([this] { return takeNewDay(); }));
     setCaption("Excel Feed - Brackmoor");
     setFrame({.resizable = false});
 }
@@ -213,7 +214,7 @@ Task<void> frmTupka::startFeed()
         co_return co_await m_suite.tell(setup == Setup::noViewSheet ? noViewSheet : noConfigSheet);
     }
     m_failures = 0;
-    m_awaitsOpening = false;
+    m_loadedOf = 0;
     Timer1.setEnabled(true);
     cmdStartFeed->setText(QStringLiteral("Stop Feed"));
     tick();
@@ -240,31 +241,34 @@ Task<void> frmTupka::followMarket()
 
 bool frmTupka::needsPrices() const
 {
-    const Configuration& config = m_suite.config;
     const MarketTime& time = m_suite.marketTime;
-    if (config.RefreshON || time.inDoubt())
-        return true;
-    return config.Files123Date > config.DOxa123Date1 && time.session() == Session::after &&
-           !PriceTime(m_suite, m_scripts).isFinal();
+    return m_suite.config.RefreshON || time.inDoubt() ||
+           (time.session() == Session::after && !PriceTime(m_suite, m_scripts).isFinal());
 }
 
 Task<void> frmTupka::fetchPrices()
 {
     const std::string feed = co_await m_scripts.GetDataString();
-    // Some hours after the close the feed is another day's. Read with this day's key it has no price.
-    if (!hasPrices(feed))
+    if (hasPrices(feed))
+        co_return m_scripts.applyFeed(feed, true);
+    // Some hours after the close the feed is another day's. Read with this day's key it has no price; the evening's
+    // files have the closing prices.
+    const std::string saved = m_suite.common.ReadIniValue("SavedPricesTime", "Settings");
+    if (text::leadingNumber(saved) < double(m_suite.marketTime.minuteOfClosingPrices()) || !m_scripts.LoadFiles())
         throw Error(errors::server, "The server sent no prices");
-    m_scripts.applyFeed(feed, true);
 }
 
 Task<void> frmTupka::timedPass()
 {
     const MarketTime& time = m_suite.marketTime;
     co_await followMarket();
+    const std::int64_t day = m_suite.config.Files123Date;
     if (time.dataIsOld())
-        co_return stopFeed(time.oldDataNotice());
-    const bool isBefore = time.session() == Session::before;
-    if (std::exchange(m_awaitsOpening, isBefore) && isBefore)
+        co_return ShowMessage(MarketTime::passingNotice(day));
+    // In the morning that holds before the day's files are here, too.
+    const std::int64_t opening = m_suite.config.MarketStartTime;
+    const bool isBefore = time.minute() < opening && time.day() == opening / 1440;
+    if (isBefore && std::exchange(m_loadedOf, day) == day)
         co_return;
 
     ShowMessage("Feeding...");
@@ -288,12 +292,13 @@ Task<void> frmTupka::timedPass()
         co_return;
     }
     m_failures = 0;
+    const bool goesOn = isBefore || needsPrices();
     const std::string trouble = m_feed->hasFormulas() ? stale : noFormulas;
-    const std::string status = !trouble.empty()           ? trouble
-                               : m_awaitsOpening          ? "The market is not open yet: the feed waits"
-                               : m_suite.config.RefreshON ? "Last: " + text::format(time.now(), "hh:mm:ss")
-                                                          : "Market Closed...";
-    if (m_suite.config.RefreshON || m_awaitsOpening || !stale.empty())
+    const std::string status = !trouble.empty() ? trouble
+                               : isBefore       ? "The market is not open yet: the feed waits"
+                               : goesOn         ? "Last: " + text::format(time.now(), "hh:mm:ss")
+                                                : "Market Closed...";
+    if (goesOn)
         ShowMessage(status);
     else
         stopFeed(status);
@@ -312,9 +317,10 @@ Task<void> frmTupka::FeedAllViewSheet()
     const std::optional<spreadsheet::Book> book = co_await OpenTupka();
     if (!book)
         co_return;
+    const std::int64_t day = m_suite.config.Files123Date;
     co_await followMarket();
     if (m_suite.marketTime.dataIsOld())
-        throw Error(errors::invalidArgument, m_suite.marketTime.oldDataNotice());
+        throw Error(errors::invalidArgument, MarketTime::passingNotice(day));
     if (needsPrices())
         co_await fetchPrices();
     SheetFeed feed(m_scripts, *book);
@@ -329,6 +335,8 @@ Task<void> frmTupka::FeedAllViewSheet()
         else
             co_await m_suite.tell(setup == Setup::noConfigSheet ? noConfigSheet : noFormulas);
     }
+    if (day != m_suite.config.Files123Date)
+        co_return co_await FeedAllViewSheet(); // The first sheets have the day before.
     ShowMessage("Feed All Excel Sheet Done");
 }
 
@@ -340,9 +348,17 @@ Task<void> frmTupka::minutePassed()
         co_await m_suite.config.SyncServerTime();
     co_await followMarket();
     if (time.dataIsOld())
-        stopFeed(time.oldDataNotice());
+        ShowMessage(MarketTime::passingNotice(m_suite.config.Files123Date));
     else if (wasOpen && !m_suite.config.RefreshON)
         ShowMessage("Market is Closed...");
+}
+
+/// A feed that is on goes on with its next pass.
+Task<bool> frmTupka::takeNewDay()
+{
+    if (!Timer1.enabled() && !m_busy)
+        ShowMessage(ready);
+    co_return true;
 }
 
 // --- The other commands

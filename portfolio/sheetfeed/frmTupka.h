@@ -6,6 +6,7 @@
 #include "platform/desktop/Window.h"
 #include "portfolio/sheetfeed/SheetFeed.h"
 #include "portfolio/sheetfeed/Template.h"
+#include "shared/windows/start/Sibling.h"
 
 class QLineEdit;
 class QPushButton;
@@ -16,7 +17,7 @@ namespace portfolio {
 class frmTupka : public desktop::Window
 {
 public:
-    frmTupka(Suite& suite, Scripts& scripts, spreadsheet::Office& office);
+    frmTupka(start::Sibling& sibling, spreadsheet::Office& office);
 
     void LoadMe();
     void ShowMessage(std::string_view text);
@@ -43,14 +44,14 @@ private:
     void tick();
     /// Confirms the day after a sleep, and sets `RefreshON`.
     Task<void> followMarket();
-    /// From the open until the evening's files come, the records as loaded hold yesterday's close, and what was fetched
-    /// before the close is soon old.
+    /// From the open until the records have the closing prices.
     bool needsPrices() const;
     Task<void> fetchPrices();
     Task<void> timedPass();
     Task<void> FeedTupka2();
     Task<void> FeedAllViewSheet();
     Task<void> minutePassed();
+    Task<bool> takeNewDay();
 
     Task<void> download(Template which);
     Task<void> killExcel();
@@ -65,13 +66,14 @@ private:
     QRadioButton* optFeedRowByRow = nullptr;
 
     std::optional<SheetFeed> m_feed;
-    int m_failures = 0;           // passes in a row
-    bool m_awaitsOpening = false; // The feed has written the records as loaded, and goes on at the bell.
-    bool m_busy = false;          // with a command of `whileStopped`
+    int m_failures = 0;          // passes in a row
+    std::int64_t m_loadedOf = 0; // The feed has written this day's records as loaded, and goes on at the bell.
+    bool m_busy = false;         // with a command of `whileStopped`
     events::Timer Timer1;
     events::Timer TimerCounter;
     events::Tasks m_pass;
     events::Tasks m_tasks;
+    events::Tasks m_day;
 };
 
 }

@@ -188,7 +188,8 @@ TEST_F(SpoiltPortfolio, Workbooks)
         Scripts scripts(suite);
         scripts.LoadFiles();
         spreadsheet::Office office(clock, bridgeFolder(), spreadsheet::Whose::own);
-        frmTupka feed(suite, scripts, office);
+        start::Sibling sibling(suite, scripts);
+        frmTupka feed(sibling, office);
         feed.LoadMe();
         for (const std::string& book : books) {
             feed.findChild<QLineEdit*>()->setText(desktop::qt(book));

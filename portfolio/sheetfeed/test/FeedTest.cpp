@@ -75,7 +75,7 @@ struct Feed : Portfolio {
 
     const std::string path = folder / "feed.xls";
     spreadsheet::Office office{clock, bridgeFolder(), spreadsheet::Whose::own};
-    frmTupka window{suite, scripts, office};
+    frmTupka window{sibling, office};
 };
 
 TEST_F(Feed, ADayWithTheUsersWorkbook)
@@ -176,17 +176,30 @@ TEST_F(Feed, FollowsTheMarketsDay)
     EXPECT_EQ(server.count("*"), asked) << "The closing prices are there";
 
     server.nextDay();
+    suite.config.MarketStartTime = (sampleDay + 1) * 1440 + suite.config.MARKET_OPEN_MINUTE;
+    suite.config.FlushIni();
+    suite.config.GetIniSettings();
+    sleepUntil("08:55");
+    EXPECT_EQ(push("Start Feed"), "The market is not open yet: the feed waits");
+    sleepUntil("09:11");
+    EXPECT_EQ(nextPass(), "Old prices: this window is of 11-06. Today's will follow.");
+    files::replace(suite.config.DailyFile(),
+                   server::dailyFile(server.market(), sampleDay + 1, server::Edition::morning));
+    announceFiles();
+    run(book().write("View", {2, 2}, {{0.0}}));
+    clock.advance(10s);
+    EXPECT_EQ(nextPass(), "The market is not open yet: the feed waits");
+    EXPECT_EQ(figures("View", 1, 1), (Rows{{scripts.Item("ACC").Price}})) << "the new day's records, as loaded";
     sleepUntil("10:30");
-    EXPECT_EQ(push("Start Feed"), "Old prices: this window is of 11-06. Open it again for today's.");
-    choose("mnuFeedAllViewSheet");
-    EXPECT_THAT(lastMessage(), StartsWith("Old prices: "));
+    EXPECT_EQ(nextPass(), "Last: 10:30:00");
+    EXPECT_TRUE(showsTheMarkets());
 }
 
 TEST_F(Feed, OpensInTheModeThatWasChosenLast)
 {
     EXPECT_FALSE(button(window, "Feed - Row By Row").isChecked());
     button(window, "Feed - Row By Row").click();
-    frmTupka next(suite, scripts, office);
+    frmTupka next(sibling, office);
     next.LoadMe();
     EXPECT_TRUE(button(next, "Feed - Row By Row").isChecked());
 }
