@@ -229,10 +229,10 @@ void replace(const std::string& path, std::string_view text)
 bool replaceUnchanged(const std::string& path, std::string_view before, std::string_view text)
 {
     Replacement file(path);
-    if (readOrEmpty(path) != before)
-        return false;
-    file.commit(text, Replacement::Flush::no);
-    return true;
+    const std::string now = readOrEmpty(path);
+    if (now == before && now != text)
+        file.commit(text, Replacement::Flush::no);
+    return now == before || now == text; // Somebody else's same text will do.
 }
 
 void replaceLines(const std::string& path, const std::vector<std::string>& lines)

@@ -176,9 +176,10 @@ Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>*
             if (stored == Stored::replace && rows.Count() == 0)
                 throw Error(errors::server, "The chart service has no bars");
             const std::string text = rows.fileText(isSingle ? minutesOfDay : config.NumberOfRows);
-            // A thin stock is asked for again and again.
-            if (text.empty() || text == before || files::replaceUnchanged(path, before, text))
+            if (text.empty() || files::replaceUnchanged(path, before, text))
                 co_return;
+            if (stored == Stored::keep && LastUpdated(path) >= rows.LastUpdated())
+                co_return; // Another program has asked in the same moment.
         }
     } catch (const Error& error) {
         file.failed("Update" + name, "U" + name + "(" + std::to_string(step) + ")", error);

@@ -93,6 +93,23 @@ TEST_F(Files, AFileThatCannotBeReplacedStaysAsItWas)
     EXPECT_THROW(files::read(folder / "pipe"), Error);
 }
 
+TEST_F(Files, AReplacementGivesWayToWhatSomebodyElseWroteMeanwhile)
+{
+    const std::string path = folder / "prices";
+    const struct {
+        const char *before, *now;
+        bool isDone;
+    } cases[] = {{"", "", true}, {"a", "a", true}, {"a", "new", true}, {"a", "b", false}, {"a", "", false}};
+    for (const auto& [before, now, isDone] : cases) {
+        SCOPED_TRACE(std::string(before) + now);
+        files::remove(path);
+        if (*now)
+            files::replace(path, now);
+        EXPECT_EQ(files::replaceUnchanged(path, before, "new"), isDone);
+        EXPECT_EQ(files::readOrEmpty(path), isDone ? "new" : now);
+    }
+}
+
 /// What happens without a right; the answer is the number of the step that went wrong.
 int writeWithoutRights(const TestFolder& folder)
 {

@@ -6,6 +6,7 @@
 #include "platform/text/Text.h"
 #include "shared/pricefiles/ChartBars.h"
 #include "shared/pricefiles/test/PriceFolder.h"
+#include "testing/Waiting.h"
 
 namespace {
 
@@ -183,6 +184,25 @@ TEST_F(GrowingFiles, HoldTheDaysLastBarOnlyWhenItIsOver)
     for (const auto& [path, text] : updateAll()) {
         EXPECT_TRUE(grown.at(path) == text) << path;
         EXPECT_LE(dfile::LastUpdated(path), suite.config.Files123CloseTime()) << path;
+    }
+}
+
+TEST_F(Minutes, SeveralWindowsAskForOneFileAsOftenAsEachAlone)
+{
+    server.speed(60);
+    for (const int minutes : {15, 5, 2}) {
+        SCOPED_TRACE(minutes);
+        file.iname("ACC");
+        server.clearLog();
+        runToEnd(file.Update(minutes));
+        const int alone = server.count("/public/chart/ACC.NS");
+        files::remove(file.FilePath(minutes));
+        server.clearLog();
+        events::Tasks windows;
+        for (int i = 0; i < 4; ++i)
+            windows.start(file.Update(minutes));
+        waitFor([&] { return windows.idle(); });
+        EXPECT_EQ(server.count("/public/chart/ACC.NS"), 4 * alone);
     }
 }
 
