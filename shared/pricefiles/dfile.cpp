@@ -7,6 +7,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
+#include "platform/files/Replacement.h"
 #include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
@@ -75,8 +76,10 @@ void dfile::DeleteDB() const
 {
     bool had = false;
     for (const BarFrame& frame : chartFrames) {
-        had |= files::remove(FilePath(frame.interval));
-        files::remove(FilePath(frame.interval) + ".C");
+        const std::string path = FilePath(frame.interval);
+        const files::Replacement turn(path); // Else an update that has just compared the file would bring it back.
+        had |= files::remove(path);
+        files::remove(path + ".C");
     }
     if (had) // The percentage trackers keep the figures of all stocks together.
         files::removeMatching(m_suite.config.fireDir(), "Tracking-*");
@@ -86,7 +89,7 @@ bool dfile::dropOtherVersion() const
 {
     constexpr const char *common = "Default", *own = "Version";
     const std::string server = m_suite.config.VersionsFile(), here = m_suite.config.DBIniFile();
-    if (!files::exists(server))
+    if (files::iniSections(server).empty()) // missing, or damaged by a power cut
         return false;
     const std::string usual = files::readIni(server, "Settings", common, "1000");
     const std::string version = files::readIni(server, "Settings", m_name, usual);

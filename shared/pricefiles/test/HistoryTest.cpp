@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
+#include "platform/files/Replacement.h"
 #include "shared/pricefiles/test/PriceFolder.h"
 #include "testing/Waiting.h"
 
@@ -160,6 +163,50 @@ TEST_F(History, NewPricesNeverStandOnThoseOfAnotherDataVersion)
         EXPECT_GT(lines(file.FilePath(interval)).size(), 20U);
         EXPECT_FALSE(isOld(interval));
     }
+}
+
+TEST_F(History, FilesGoOnlyIfTheyMayBeOfAnotherDataVersion)
+{
+    const struct {
+        const char *server, *here; // null: the file is missing
+        bool goes;
+    } cases[] = {
+        {nullptr, "[Version]\r\nACC=1001", false},
+        {"", "[Version]\r\nACC=1001", false},
+        {"[Sett", "[Version]\r\nACC=1001", false},
+        {"[Settings]\r\nDefault=1005", nullptr, false}, // an installation that noted no versions yet
+        {"[Settings]\r\nDefault=1005\r\nACC=1006", nullptr, true},
+        {"[Settings]\r\nDefault=1005\r\nACC=1006", "[Version]\r\nACC=1006\r\nSBIN=1005", false},
+        {"[Settings]\r\nDefault=1006", "[Version]\r\nDefault=1005", true},
+        {"[Settings]\r\nDefault=1006", "[Version]\r\nDefault=1005\r\nACC=1006", false},
+    };
+    file.iname("ACC");
+    for (const auto& [server, here, goes] : cases) {
+        SCOPED_TRACE(testing::Message() << (server ? server : "") << (here ? here : ""));
+        for (const auto& [path, text] :
+             {std::pair(suite.config.VersionsFile(), server), {suite.config.DBIniFile(), here}}) {
+            files::remove(path);
+            if (text)
+                files::replace(path, text);
+        }
+        store("20240,1,2,1,2,3\r\n");
+        EXPECT_EQ(file.dropOtherVersion(), goes);
+        EXPECT_EQ(stored().empty(), goes);
+        EXPECT_FALSE(file.dropOtherVersion());
+    }
+}
+
+TEST_F(History, AnUpdateThatIsAboutToWriteBringsNoDeletedPricesBack)
+{
+    file.iname("ACC");
+    store("old");
+    std::optional<files::Replacement> update(file.FilePathDOxa()); // It has just seen that the file is as it read it.
+    std::thread other([this] { file.DeleteDB(); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    update->commit("new on old", files::Replacement::Flush::no);
+    update.reset();
+    other.join();
+    EXPECT_EQ(stored(), "");
 }
 
 TEST_F(History, ADamagedFileComesAnew)
