@@ -124,8 +124,10 @@ Task<bool> frmSticky::isOfToday()
 void frmSticky::showPrice(bool isPresent)
 {
     const double change = text::Perc(m_note.Price, m_note.dClose);
-    lblPrice->setText(desktop::qt(text::fixed(m_note.Price, 2)));
-    lblChange->setText(desktop::qt(text::fixed(change, 2) + "%"));
+    if (isPresent || lblPrice->text().isEmpty()) { // Else there may be no close yet that the change counts from.
+        lblPrice->setText(desktop::qt(text::fixed(m_note.Price, 2)));
+        lblChange->setText(m_note.dClose > 0 ? desktop::qt(text::fixed(change, 2) + "%") : QString());
+    }
     setColor(lblName, isPresent ? yellow : stopped);
     setColor(lblPrice, isPresent ? desktop::white : stopped);
     setColor(lblChange, !isPresent ? stopped : change >= 0 ? rising : falling);

@@ -177,6 +177,11 @@ TEST_F(Sticky, AfterASleepItTakesPricesOnlyOfItsOwnDay)
     ASSERT_TRUE(events::runToEnd(main.config.Start()));
     main.config.Files123Date = main.config.ServerDate;
     main.config.FlushIni();
+    server.fail("/public/chart/M&M.NS", Fault::status(500));
+    tick();
+    EXPECT_TRUE(isGrey());
+    EXPECT_EQ(shown(), last) << "The old change stays beside the old price";
+    server.heal();
     share("1'1'1'1'1", 0); // A shared price has no close.
     tick();
     EXPECT_FALSE(isGrey());
