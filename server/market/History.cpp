@@ -84,8 +84,6 @@ std::vector<Day> history(const Company& company, const std::vector<std::int64_t>
     Wanderer wanderer(seed(whole ? names::nifty : company.stock.name), company.volatility);
     double last = company.price * std::exp(wanderer.distance());
     for (std::size_t i = 0; i < days.size(); ++i) {
-        if (days[i] < company.listed)
-            continue;
         const double sector =
             company.sector == Sector::none ? 0 : tides[i].sector[static_cast<std::size_t>(company.sector)];
         const double tide = company.market * (tides[i].market + sector);
@@ -103,12 +101,14 @@ std::vector<Day> history(const Company& company, const std::vector<std::int64_t>
         const double close = last * (1 + move);
         const double high = std::max(open, close) * (1 + spread * 0.5 * std::abs(chance.normal()));
         const double low = std::min(open, close) * (1 - spread * 0.5 * std::abs(chance.normal()));
-        all[i] = {ticks(open), ticks(high), ticks(low), ticks(close), 0};
+        Day day{ticks(open), ticks(high), ticks(low), ticks(close), 0};
         if (!company.stock.index) {
             const double busy = std::exp(0.35 * chance.normal()) * (0.8 + 12 * std::abs(move));
-            all[i].volume = std::max(100l, std::lround(company.volume * busy / 100)) * 100;
+            day.volume = std::max(100l, std::lround(company.volume * busy / 100)) * 100;
         }
-        last = all[i].close / ticksPerRupee;
+        last = day.close / ticksPerRupee;
+        if (days[i] >= company.listed) // Its prices are the same, whenever that is.
+            all[i] = day;
     }
     return all;
 }

@@ -90,9 +90,9 @@ TEST(SampleMarket, SaysTheSameWhateverElseIsAsked)
     for (const Stock& stock : small.stocks()) {
         EXPECT_THAT(small.days(stock, sampleDay, 900), ContainerEq(market().days(stock, sampleDay, 900)));
         EXPECT_THAT(small.minutes(stock, sampleDay), ContainerEq(market().minutes(stock, sampleDay)));
-        if (stock.name != names::young && stock.name != names::quietToday) {
-            EXPECT_THAT(later.days(*later.find(stock.name), sampleDay, 900),
-                        ContainerEq(market().days(stock, sampleDay, 900)));
+        if (stock.name != names::quietToday) {
+            const std::vector<Bar> days = later.days(*later.find(stock.name), sampleDay, 900);
+            EXPECT_THAT(days, ContainerEq(market().days(stock, sampleDay, int(days.size()))));
         }
     }
 }
