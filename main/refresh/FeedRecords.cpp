@@ -1,6 +1,7 @@
 #include "main/refresh/FeedRecords.h"
 
 #include "platform/text/Error.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Feed.h"
@@ -41,6 +42,7 @@ bool refreshRecord(Script& record, const FeedRecord& feed, const RefreshSteps& s
     if (isSame)
         return false;
     record.take(feed);
+    record.dVolume = record.wtVolume = feed.volume / text::lakh; // A wrong one is mended by the next.
     record.innerVol = feed.volumeText;
     if (steps.afterGap)
         record.RefreshPriceVolumeTree();

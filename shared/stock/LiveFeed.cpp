@@ -2,6 +2,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
+#include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Feed.h"
@@ -76,6 +77,9 @@ void Scripts::applyFeed(std::string_view feed, bool PercRefresh)
         record->xPrice = record->Price;
         record->PriceMinute = now;
         record->take(values);
+        // The feed's sources take turns, and one may lag behind the other.
+        if (values.volume / text::lakh > record->dVolume)
+            record->dVolume = record->wtVolume = values.volume / text::lakh;
         if (PercRefresh)
             record->Refresh(record->Price);
     }

@@ -3,7 +3,6 @@
 
 #include <algorithm>
 
-#include "platform/text/Lakh.h"
 #include "platform/text/RoundAll.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Feed.h"
@@ -94,9 +93,6 @@ void Script::take(const FeedRecord& feed)
     HighPrice(feed.high);
     LowPrice(feed.low);
     ActualVolume = feed.volume;
-    // The feed's sources take turns, and one may lag behind the other: the day's volume never falls.
-    if (feed.volume / text::lakh > dVolume)
-        dVolume = wtVolume = feed.volume / text::lakh;
 }
 
 void Script::Refresh(double price)

@@ -218,7 +218,7 @@ TEST_F(LiveRefreshTest, WhatAFeedDoesToARecord)
         EXPECT_EQ(abc.Price, row.price) << row.feed;
         EXPECT_EQ(abc.xPrice, row.before) << row.feed;
     }
-    EXPECT_EQ(abc.dLDVPerc, 8.2) << "A volume never falls";
+    EXPECT_EQ(abc.dLDVPerc, 8) << "The last word holds";
 
     abc.xHigh = 103.5; // while the feed's was 105, since nobody saw it
     refreshRecords(scripts, "OK~ABC'100'106'95'104.5'9000~", {.afterGap = true});
