@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/files/Files.h"
+#include "platform/files/IniFile.h"
 #include "platform/text/Numbers.h"
 #include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
@@ -36,6 +37,21 @@ bool meets(const Alert& alert, const Script& stock, double before)
 {
     const bool cameFromItsSide = alert.CROSS == Alert::north ? before <= alert.Price : before >= alert.Price;
     return before > 0 && cameFromItsSide && isPassed(alert, stock);
+}
+
+/// The data's versions as of the last first trade of a day.
+std::string testedVersions(const Configuration& config)
+{
+    return config.foxDir() + "alertVersions.ini";
+}
+
+/// Whether the stock's past prices are others since then, as after a split.
+bool isAdjusted(const Configuration& config, const Script& stock)
+{
+    const auto version = [&stock](const std::string& file) {
+        return files::readIni(file, "Settings", stock.iName, files::readIni(file, "Settings", "Default", "1000"));
+    };
+    return version(config.VersionsFile()) != version(testedVersions(config));
 }
 
 Alert colored(Alert alert, const Script& stock, const GridColors& colors)
@@ -100,11 +116,19 @@ void AlertPass::rememberPrices()
         if (stock && hasTraded(*stock))
             m_seen[stock] = stock->Price;
     }
+    if (m_firstTraded.empty())
+        return;
+    try {
+        files::replace(testedVersions(m_suite.config), files::readOrEmpty(m_suite.config.VersionsFile()));
+    } catch (const Error&) {
+        // The next stock that trades tries again.
+    }
 }
 
 bool AlertPass::isDue(const Alert& alert, const Script& stock) const
 {
-    if (!m_firstTraded.contains(&stock))
+    // An adjusted stock comes from the last close, which the new files have in today's prices.
+    if (!m_firstTraded.contains(&stock) || isAdjusted(m_suite.config, stock))
         return meets(alert, stock, stock.xPrice);
     if (alert.Fired == 0)
         return isPassed(alert, stock);

@@ -148,7 +148,8 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
         int cross;
         double inTheFiles, firstTraded;
         bool fires;
-        double lastSeen = 0; // by a program that went on; 0 is a start
+        double lastSeen = 0;          // by a program that went on; 0 is a start
+        const char* version = "1000"; // of the stock's data
     } cases[] = {
         {"set and passed between two runs", never, 2, 95, 99, true},
         {"the same upwards, to the very price", never, 1, 105, 100, true},
@@ -162,6 +163,11 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
         {"crossed again while the computer slept over the close", yesterday, 2, 95, 99, true, 105},
         {"the same on the day that it fired", today, 2, 95, 99, true, 105},
         {"stayed beyond, though the files' price didn't", yesterday, 2, 105, 99, false, 95},
+        {"split over night", yesterday, 2, 95, 94, false, 190, "1001"},
+        {"the same for one that has never fired", never, 2, 95, 94, false, 190, "1002"},
+        {"and before a start", never, 2, 95, 94, false, 0, "1003"},
+        {"split, and crossed", yesterday, 2, 105, 99, true, 210, "1004"},
+        {"on the day after", never, 2, 95, 99, true, 0, "1004"},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.what);
@@ -172,6 +178,7 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
         acc.dHigh = 110;
         if (row.lastSeen > 0)
             EXPECT_THAT(move(row.lastSeen, row.lastSeen), IsEmpty());
+        files::replace(suite.config.VersionsFile(), std::string("[Settings]\r\nACC=") + row.version + "\r\n");
         pass->beginAnew();
         acc.dHigh = 0;
         EXPECT_THAT(move(row.inTheFiles, row.inTheFiles), IsEmpty()) << "not traded yet";
@@ -189,6 +196,13 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
     EXPECT_THAT(move(95, 99), IsEmpty());
     suite.config.Simulating = false;
     EXPECT_EQ(move(99, 99).size(), 1u);
+
+    store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~2~~~t~~~~~~0~~~20240~~~0~~~~~~"});
+    pass->beginAnew();
+    suite.config.AlertON(0);
+    EXPECT_THAT(move(95, 99), IsEmpty());
+    suite.config.AlertON(1);
+    EXPECT_THAT(move(99, 99), IsEmpty()) << "passed while the alerts were off";
 }
 
 TEST_F(AlertPassTest, ACodeAlertFiresForEachStockAndBrokenAlertsSilenceNothing)
