@@ -47,7 +47,6 @@ Task<void> frmOxa3::applySplit()
                                   Suite::Enter::no))
         co_return;
 
-    m_refresh.stop(); // An update that waits has read the old prices, and would write them back.
     try {
         const std::string path = m_table.PriceFilePath();
         const std::string adjusted = m_suite.config.fireDir() + "split.txt";
