@@ -167,16 +167,24 @@ Task<void> MarketDay::catchUp()
     m_program.suite.config.StoreDaysValues();
 }
 
-/// The records stay, since no file has their minutes. They get the closing prices, if no refresh brought them, and what
-/// only the evening's files know of the day: the next saving must not cost it.
+/// The records get the closing prices, if no refresh brought them. Then they stay, since no file has their minutes,
+/// with what only the evening's files know of the day: the next saving must not cost it. Records without any minute, as
+/// after a start without the server, may be of older files, and are loaded anew.
 bool MarketDay::takeDaysEnd()
 {
     using S = ScriptFields;
+    if (m_program.suite.config.Simulating)
+        return true; // A replay began while they were on their way. Its end loads them.
     Scripts filed(m_program.suite);
     if (!filed.LoadFiles())
         return false;
+    bool haveMinutes = false;
+    for (const Script& stock : m_program.scripts)
+        haveMinutes |= stock.LastMin() > 0;
     if (!m_refresh.hasClose())
         m_refresh.takeClose(filed);
+    if (!haveMinutes)
+        return showNewFiles();
     for (Script& stock : m_program.scripts) {
         const Script* evening = filed.find(stock.iName);
         if (!evening)

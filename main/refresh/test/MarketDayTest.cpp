@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "main/handover/Replies.h"
+#include "shared/stock/PriceTime.h"
 
 using testing::HasSubstr;
 using testing::StartsWith;
@@ -343,6 +344,37 @@ TEST_F(MarketDayTest, AlertsLearnOfACloseThatOnlyTheEveningsFilesBring)
     pass(70s);
     EXPECT_EQ(seen, std::pair(before, quote("ACC").price));
     EXPECT_EQ(stock.BPPerc, stock.Perc(stock.Price, stock.BP));
+    EXPECT_TRUE(PriceTime(suite, stock).isFinal());
+}
+
+TEST_F(MarketDayTest, TheEveningsFilesMendWhatAStartWithoutTheServerLoaded)
+{
+    open("09:12");
+    std::vector<std::string> lines = files::lines(suite.config.DailyFile(), files::EmptyLines::skip);
+    std::erase_if(lines, [](const std::string& line) { return line.starts_with("ACC,"); });
+    files::replaceLines(suite.config.DailyFile(), lines);
+    server.stop();
+    open("20:30");
+    ASSERT_FALSE(scripts.find("ACC"));
+    int alertPasses = 0;
+    program.hooks.refresh.alerts = [&] { ++alertPasses; };
+    server.start();
+    pass(70s);
+    ASSERT_TRUE(scripts.find("ACC"));
+    EXPECT_EQ(scripts.Item("ACC").Price, quote("ACC").price);
+    EXPECT_EQ(alertPasses, 1);
+}
+
+TEST_F(MarketDayTest, TheEveningsFilesLeaveAReplayAlone)
+{
+    open("11:00");
+    pass(10s);
+    const double price = scripts.Item("ACC").Price;
+    window.onMessage = [this](std::string_view text) { suite.config.Simulating |= text == "Downloading EOD Files..."; };
+    sleepUntil(0, "20:30");
+    pass(70s);
+    EXPECT_TRUE(suite.config.Simulating);
+    EXPECT_EQ(scripts.Item("ACC").Price, price);
 }
 
 TEST_F(MarketDayTest, AMissedCloseLeavesTheRecordsTheirMinutes)
@@ -444,6 +476,7 @@ TEST_F(MarketDayTest, TheEveningsFilesComeForTheOtherProgramsAndLeaveTheRecordsT
     ASSERT_TRUE(filed.LoadFiles());
     ASSERT_GT(filed.Item("M&M").BP, 0);
     EXPECT_EQ(scripts.Item("M&M").BP, filed.Item("M&M").BP) << "The next saving would lose it";
+    EXPECT_EQ(scripts.Item("M&M").SP, filed.Item("M&M").SP);
 }
 
 TEST_F(MarketDayTest, TellsOfNewMessages)
