@@ -167,13 +167,16 @@ TEST_F(LiveRefreshTest, StepsRunInTheirOrderWhenTheirFiguresMeanSomething)
     const struct {
         std::chrono::seconds after, asleep, marketMoves;
         std::string_view steps;
+        bool isLoaded = false; // from new files, or after a replay
     } rows[] = {
         {10s, 0s, 60s, "count view alerts sounds"},         {120s, 0s, 60s, "engine filter count view alerts sounds"},
         {121s, 0s, 60s, "filter count view alerts sounds"}, {10s, 0s, 0s, "count view sounds"},
-        {10s, 4h, 4h, "filter count view alerts sounds"},
+        {10s, 4h, 4h, "filter count view alerts sounds"},   {10s, 0s, 60s, "filter count view alerts sounds", true},
     };
     for (const auto& row : rows) {
         ran.clear();
+        if (row.isLoaded)
+            refresh.stop();
         server.setTime(server.now() + row.marketMoves);
         clock.advance(row.after);
         clock.set(clock.now() + row.asleep);
@@ -227,4 +230,8 @@ TEST_F(LiveRefreshTest, WhatAFeedDoesToARecord)
     EXPECT_EQ(abc.xHigh, 107);
     EXPECT_EQ(abc.xlow, 94);
     EXPECT_THROW(refreshRecords(scripts, "<html>"), Error);
+
+    suite.config.ServerTime += 5;
+    EXPECT_FALSE(refreshRecords(scripts, "OK~ABC'100'107'94'96'9100~").changed);
+    EXPECT_EQ(abc.PriceMinute, suite.config.ServerTime) << "Nobody trades it, and its price still holds";
 }
