@@ -133,8 +133,8 @@ bool AlertPass::isDue(const Alert& alert, const Script& stock) const
     if (alert.Fired == 0)
         return isPassed(alert, stock);
     const auto seen = m_seen.find(&stock);
-    return seen != m_seen.end() ? meets(alert, stock, seen->second)
-                                : !firedToday(alert) && meets(alert, stock, stock.xPrice);
+    return (seen != m_seen.end() && meets(alert, stock, seen->second)) ||
+           (!firedToday(alert) && meets(alert, stock, stock.xPrice));
 }
 
 bool AlertPass::firedToday(const Alert& alert) const

@@ -31,8 +31,8 @@ public:
         bool code = false;
     };
     /// The records hold the prices of the data files again. A price alert that has never fired does so if its stock's
-    /// first traded price is beyond it; the others compare that with the last price that they saw. After a start there
-    /// is none, nobody knows how the market moved, and one that fired today isn't repeated.
+    /// first traded price is beyond it; the others compare that with the last price that they saw, and with the one in
+    /// the record. This may be older than a firing of today, which isn't repeated.
     void beginAnew();
     /// Fires what is due while the alerts are switched on, saves that, and starts the notifier if notices wait for it.
     /// Code alerts look at the stocks that the market watch is narrowed to: those with futures, the favourites.
