@@ -318,7 +318,6 @@ TEST_F(Table, OfAPastDayItSaysSoAndTakesNoMorePrices)
     } cases[] = {
         {"a live day", "M&M", 100, today, "14:00", 20h, "Old prices: this window is of 11-06."},
         {"live minutes", "M&M", 5, today, "14:00", 44h, "Old prices: this window is of 11-06."},
-        {"past midnight, before the next day's files", "M&M", 5, today, "14:00", 11h, ""},
         {"minutes of a stock outside the data files", "ACC", 5, today, "14:00", 20h,
          "Old prices: this window is of 11-06."},
         {"after the close", "M&M", 5, today, "16:00", 18h, "Old prices: this window is of 11-06."},
@@ -575,11 +574,13 @@ TEST_F(Table, LeftOpenOverNightItTakesNoQuoteOfTheNextDay)
 {
     frmOxa3& window = open("M&M", 100);
     const std::string close = cell(window, 0, "Close");
-    server.setTime(server.now() + 24h);
-    clock.advance(24h);
-    tick(window);
-    EXPECT_EQ(window.caption(), "M&M - DAILY OXA");
-    EXPECT_EQ(cell(window, 0, "Close"), close);
+    for (const auto time : {14h, 10h}) { // to half past midnight, and to the next day's trading
+        server.setTime(server.now() + time);
+        clock.advance(time);
+        tick(window);
+        EXPECT_EQ(window.caption(), "M&M - DAILY OXA");
+        EXPECT_EQ(cell(window, 0, "Close"), close);
+    }
 }
 
 TEST_F(Morning, TheDaysRowHoldsNothingOfTheLastClose)
