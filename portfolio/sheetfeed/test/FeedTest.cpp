@@ -193,6 +193,22 @@ TEST_F(Feed, FollowsTheMarketsDay)
     sleepUntil("10:30");
     EXPECT_EQ(nextPass(), "Last: 10:30:00");
     EXPECT_TRUE(showsTheMarkets());
+
+    server.fail("*", Fault::status(500));
+    sleepUntil("15:50");
+    EXPECT_THAT(nextPass(), StartsWith("No new prices: "));
+    server.heal();
+    sleepUntil("20:30");
+    EXPECT_EQ(nextPass(), "No new prices: The server sent no prices");
+    files::replace(suite.config.DailyFile(),
+                   server::dailyFile(server.market(), sampleDay + 1, server::Edition::evening));
+    suite.common.WriteIniValue("SavedPricesTime", std::to_string((sampleDay + 2) * 1440 - 1), "Settings");
+    EXPECT_EQ(nextPass(), "Market Closed...");
+    EXPECT_TRUE(showsTheMarkets());
+    const int askedByThen = server.count("*");
+    clock.advance(1min);
+    settled();
+    EXPECT_EQ(server.count("*"), askedByThen);
 }
 
 TEST_F(Feed, OpensInTheModeThatWasChosenLast)
