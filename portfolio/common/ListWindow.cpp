@@ -169,10 +169,8 @@ Task<bool> ListWindow::isMarketOpen(events::Timer& timer, std::string refresh)
     const bool isOld = time.dataIsOld(), waits = isOld || session == before;
     if (!waits)
         timer.stop();
-    showNoPrices((isOld   ? ""
-                  : waits ? "The market is not open yet: "
-                          : "The market is closed: ") +
-                 refresh + (waits ? " waits" : " stopped"));
+    const std::string reason = isOld ? "" : waits ? "The market is not open yet: " : "The market is closed: ";
+    showNoPrices(reason + refresh + (waits ? " waits" : " stopped"));
     co_return false;
 }
 
