@@ -17,6 +17,13 @@ namespace {
 using namespace std::chrono_literals;
 using server::Fault;
 
+std::string reply(std::string symbol, std::string price, std::string bar = "2480.1")
+{
+    return R"({"chart":{"result":[{"meta":{"symbol":")" + symbol + R"(","regularMarketPrice":)" + price +
+           R"(,"regularMarketDayHigh":9},"indicators":{"quote":[{"volume":[1234567],"low":[)" + bar + R"(],"high":[)" +
+           bar + R"(],"open":[)" + bar + "]}]}}]}}";
+}
+
 struct Sticky : testing::Test, ServedInstallation, WindowDriver {
     /// The main program has the files of `filesOf`, a day number, when the note is opened; of today's unless said.
     void open(const std::string& fields = "M&M|M%26M.NS|100|2480|True", const std::string& last = "",
@@ -74,13 +81,6 @@ struct Sticky : testing::Test, ServedInstallation, WindowDriver {
     std::unique_ptr<Suite> suite;
     std::unique_ptr<frmSticky> note;
 };
-
-std::string reply(std::string symbol, std::string price, std::string bar = "2480.1")
-{
-    return R"({"chart":{"result":[{"meta":{"symbol":")" + symbol + R"(","regularMarketPrice":)" + price +
-           R"(,"regularMarketDayHigh":9},"indicators":{"quote":[{"volume":[1234567],"low":[)" + bar + R"(],"high":[)" +
-           bar + R"(],"open":[)" + bar + "]}]}}]}}";
-}
 
 TEST_F(Sticky, ShowsWhatItsCommandSays)
 {
@@ -181,6 +181,10 @@ TEST_F(Sticky, AfterASleepItTakesPricesOnlyOfItsOwnDay)
     tick();
     EXPECT_TRUE(isGrey());
     EXPECT_EQ(shown(), last) << "The old change stays beside the old price";
+    server.heal();
+    server.fail("/public/chart/M&M.NS", Fault::body(reply("M&M.NS", "2500")));
+    tick();
+    EXPECT_EQ(shown(), "M&M 2500.00 ") << "The service doesn't tell the close";
     server.heal();
     share("1'1'1'1'1", 0); // A shared price has no close.
     tick();
