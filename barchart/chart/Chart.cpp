@@ -216,10 +216,8 @@ void Chart::KeyDown(int code)
 
     constexpr std::pair<int, events::milliseconds> paces[] = {{'3', 3s}, {'6', 6s}, {'9', 9s}, {'8', 10s}};
     for (const auto& [key, pace] : paces) {
-        if (key != code || !m_timer.enabled())
-            continue;
-        m_timer.setInterval(pace);
-        m_prices->pace = 7 * pace - 1s; // at every seventh tick
+        if (key == code && m_timer.enabled())
+            setPace(pace);
     }
     if (code == '8')
         m_suite.config.tickSource = quotes::yahooSummary;

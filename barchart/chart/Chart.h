@@ -120,6 +120,7 @@ private:
 
     // Ticks.cpp
     bool isComplete() const;
+    void setPace(events::milliseconds interval);
     void startTicks(events::milliseconds interval);
     void tick();
     void endTicks();

@@ -28,9 +28,16 @@ bool Chart::isComplete() const
     return !m_prices->isLive() && !updateFailure() && oldNotice().empty();
 }
 
-void Chart::startTicks(events::milliseconds interval)
+/// Bars come with each so many ticks.
+void Chart::setPace(events::milliseconds interval)
 {
     m_timer.start(interval);
+    m_prices->pace = (3 * m_interval + 1) * interval - 1s;
+}
+
+void Chart::startTicks(events::milliseconds interval)
+{
+    setPace(interval);
     tick();
 }
 

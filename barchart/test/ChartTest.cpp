@@ -341,7 +341,7 @@ TEST(Chart, IsLiveWhileAnybodyAnswers)
         EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
         charts.server.heal();
         charts.pass(*chart, 21s);
-        charts.pass(*untraded, 21s);
+        charts.pass(*untraded, 2min); // Bars are asked for again in a minute.
         EXPECT_THAT(chart->caption(), HasSubstr("LIVE"));
         EXPECT_EQ(text::contains(untraded->caption(), "LIVE"), isIntraday(interval)) << "Its minutes come";
     }
@@ -439,21 +439,26 @@ TEST(Chart, OpenedWithoutNewBarsItHasTheStoredOnesAndPricesAndLaterAll)
     }
 }
 
-TEST(Chart, TheKeysOfATwoMinuteChartAlsoSetThePaceOfItsBars)
+TEST(Chart, ItsBarsComeAtThePaceOfItsTicks)
 {
-    std::map<char, std::int64_t> fetches;
-    for (const char key : {'3', '9'}) {
+    const struct {
+        int interval;
+        char key;
+        std::int64_t fetches; // in five minutes; each bar's end brings one too
+    } cases[] = {{2, '3', 14}, {2, ' ', 7}, {2, '9', 4}, {5, ' ', 2}};
+    for (const auto& row : cases) {
+        SCOPED_TRACE(std::to_string(row.interval) + row.key);
         Charts charts;
-        const auto chart = charts.open("ACC", 2);
-        chart->KeyDown(key);
+        const auto chart = charts.open("ACC", row.interval);
+        chart->KeyDown(row.key);
         charts.server.clearLog();
-        charts.pass(*chart, 4min);
-        fetches[key] = std::ranges::count_if(charts.server.requests(), [](const server::Request& request) {
-            return request.path == "/public/chart/ACC.NS" && text::contains(request.query, "interval=2m");
-        });
+        charts.pass(*chart, 299s);
+        const std::string query = "interval=" + std::to_string(row.interval) + "m";
+        EXPECT_EQ(
+            std::ranges::count_if(charts.server.requests(),
+                                  [&](const server::Request& request) { return text::contains(request.query, query); }),
+            row.fetches);
     }
-    EXPECT_GE(fetches['3'], 10);
-    EXPECT_LE(fetches['9'], 5);
 }
 
 TEST(Chart, OneBarIsEnoughToLive)
