@@ -218,7 +218,7 @@ Task<void> frmOxa3::refresh()
             co_await m_suite.marketTime.confirm();
         trouble = prices.trouble();
     } catch (const Error& error) { // The notifier may be missing.
-        trouble = error.description();
+        trouble = std::string(LivePrices::refreshError) + error.description();
     }
     if (std::exchange(m_trouble, trouble) != trouble)
         showDefaultNotice();
@@ -244,9 +244,7 @@ void frmOxa3::ShowMessage(std::string_view text)
 void frmOxa3::showDefaultNotice()
 {
     const std::string old = m_table.prices().bars.oldNotice();
-    ShowMessage(!old.empty()         ? old
-                : !m_trouble.empty() ? "error refreshing: " + m_trouble
-                                     : "Double-click a row to set an alert");
+    ShowMessage(!old.empty() ? old : !m_trouble.empty() ? m_trouble : "Double-click a row to set an alert");
 }
 
 // --- Views

@@ -357,6 +357,9 @@ TEST_F(Table, IsLiveWhilePricesCome)
         EXPECT_THAT(window.caption(), testing::EndsWith(liveMark));
         EXPECT_THAT(window.statusBar().text(1), testing::Not(HasSubstr("error")));
     }
+    frmOxa3& untraded = open(std::string(server::names::quietToday), 100);
+    tick(untraded, 3);
+    EXPECT_EQ(untraded.statusBar().text(1), "Old prices: none of today yet");
 }
 
 TEST_F(Table, MinutesAreLiveUntilTheirClosingBarAndDaysUntilTheEvening)

@@ -79,13 +79,16 @@ bool LivePrices::isSilent() const
 
 std::string LivePrices::trouble() const
 {
-    if (!isLive())
+    if (!isLive() || (!m_failure && !isSilent()))
         return "";
+    std::string reason = "No new prices come";
     if (m_suite.marketTime.inDoubt())
-        return "The server doesn't tell the time";
-    if (m_failure)
-        return m_failure->description();
-    return isSilent() ? "No new prices come" : "";
+        reason = "The server doesn't tell the time";
+    else if (m_failure)
+        reason = m_failure->description();
+    else if (!hasTraded(*m_stock) && PriceTime(m_suite, *m_stock).isOld())
+        return PriceTime(m_suite, *m_stock).oldNotice(); // No error: a stock has no quote until it trades.
+    return std::string(refreshError) + reason;
 }
 
 // --- Bars

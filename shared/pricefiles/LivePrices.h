@@ -44,6 +44,7 @@ public:
     const std::optional<UpdateError>& failure() const { return m_failure; }
     /// No price comes any more, though they are asked for.
     bool isSilent() const;
+    static constexpr std::string_view refreshError = "error refreshing: ";
     /// Why the newest prices may be missing; empty when all is well.
     std::string trouble() const;
     /// For some time now; with days and weeks also after none came.
