@@ -72,6 +72,7 @@ struct Extreme {
     int ScriptFields::*breaks;  // since the first minutes
     int side;
 };
+constexpr int longestLag = 10; // looks that the feed's slower source may be behind with an extreme
 constexpr Extreme extremes[] = {{&S::dHigh, &S::xHigh, &S::xHighTime, &S::HiBC, 1},
                                 {&S::dLow, &S::xlow, &S::xLowTime, &S::LoBC, -1}};
 
@@ -158,16 +159,21 @@ void Script::RefreshAfterNotifications()
 
     // What came and went between two looks counts too: the next high is measured from the day's, seen or not.
     for (const auto& [day, seen, time, breaks, side] : extremes) {
-        const bool isFirstLook = this->*seen == 0;
-        const double newest = side * std::max(side * this->*day, side * Price); // The price may lie beyond.
-        const bool isNew = isFirstLook || side * newest > side * this->*seen;
         if (this->*day <= 0)
             continue;
-        // Back within the day's own, a price shows that one beyond it was wrong, and must not hide the next high.
-        if (isNew || newest == this->*day)
-            this->*seen = newest;
-        if (!isNew)
+        // The feed's sources take turns, and one may lag behind the other. What neither has any more was wrong.
+        FeedExtreme& feed = m_feedExtremes[side < 0];
+        if (feed.value == 0 || side * this->*day >= side * feed.value || ++feed.looksWithout > longestLag)
+            feed = {this->*day};
+        const bool isFirstLook = this->*seen == 0;
+        const double newest = side * std::max(side * feed.value, side * Price); // The price may lie beyond.
+        if (!isFirstLook && side * newest <= side * this->*seen) {
+            // So was a price beyond the feed's own that this hasn't followed. It must not hide the next high.
+            if (newest == feed.value && now > this->*time + 1)
+                this->*seen = newest;
             continue;
+        }
+        this->*seen = newest;
         // The files of a day that is over know when its high and low were made.
         if (isFirstLook && this->*time >= open && now > config.Files123CloseTime())
             continue;

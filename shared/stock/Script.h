@@ -36,7 +36,7 @@ public:
 
     // --- A new live price: store the feed's values, then call Refresh.
 
-    /// Stores them, the week's too. Whoever needs the figures before keeps those first.
+    /// Stores them, the week's too, all but `dVolume` and `wtVolume`: the caller knows whether those may fall.
     void take(const FeedRecord& feed);
     /// Recomputes every figure that depends on the price, from `Price` itself; `price` only decides whether to. Where
     /// neither it nor the volume has moved since the last call, nothing is done (unless `Force`).
@@ -172,6 +172,11 @@ private:
     const Market* m_market; // a pointer, since records are moved over older ones
     MinuteSeries m_minutes;
     mutable int m_currentMinute = 0; // the formula words for the last trade's time set it where no tick has
+    struct FeedExtreme {
+        double value = 0;
+        int looksWithout = 0; // since the last one that had it
+    };
+    FeedExtreme m_feedExtremes[2]; // the day's high and low, whichever source told them
     double m_refreshedPrice = 0;
     double m_refreshedVolume = 0;
 };

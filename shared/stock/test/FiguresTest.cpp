@@ -188,12 +188,15 @@ TEST_F(Figures, HighsAndLowsBetweenTwoLooksAreNoNewsLater)
         {20, 100, 0, 0, "0", "0", "0"}, // the last close of a stock that hasn't traded yet
         {25, 101, 101, 101, "101", "925", "0"},
         {30, 102, 105, 101, "105", "930", "1"}, // 105 has come and gone
+        {32, 103, 104, 101, "105", "930", "1"}, // The feed's sources take turns, and this one lags.
         {40, 104, 105, 101, "105", "930", "1"},
-        {50, 106, 105, 101, "106", "950", "2"}, // a price that is newer than the feed's high
+        {50, 106, 105, 101, "106", "950", "2"}, // a price that is newer than the feed's high,
+        {51, 104, 105, 101, "106", "950", "2"}, // which follows later
         {55, 106, 106, 101, "106", "950", "2"},
         {56, 120, 106, 101, "120", "956", "3"}, // a wrong one,
-        {57, 104, 106, 101, "106", "956", "3"}, // which the next look forgets
-        {58, 110, 110, 101, "110", "958", "4"},
+        {58, 104, 106, 101, "106", "956", "3"}, // which the feed's high hasn't followed
+        {60, 110, 110, 101, "110", "1000", "4"},
+        {63, 130, 130, 101, "130", "1003", "5"}, // wrong as a whole
     };
     for (const auto& look : looks) {
         setTime(9, look.minute);
@@ -202,6 +205,12 @@ TEST_F(Figures, HighsAndLowsBetweenTwoLooksAreNoNewsLater)
         stock.dLow = look.low;
         stock.RefreshAfterNotifications();
         check(stock, {{"xHigh", look.xHigh}, {"HighTime", look.highTime}, {"HiBC", look.breaks}, {"LoBC", "0"}});
+    }
+    stock.Price = stock.dHigh = 110;
+    setTime(10, 10);
+    for (const char* known : {"130", "130", "130", "130", "130", "130", "130", "130", "130", "130", "110"}) {
+        stock.RefreshAfterNotifications();
+        check(stock, {{"xHigh", known}, {"HiBC", "5"}});
     }
 }
 
