@@ -39,19 +39,23 @@ bool meets(const Alert& alert, const Script& stock, double before)
     return before > 0 && cameFromItsSide && isPassed(alert, stock);
 }
 
-/// The data's versions as of the last first trade of a day.
+/// The data's version of each stock with an alert, as of the last day on which it traded.
 std::string testedVersions(const Configuration& config)
 {
     return config.foxDir() + "alertVersions.ini";
 }
 
+std::string versionNow(const Configuration& config, const Script& stock)
+{
+    const std::string file = config.VersionsFile();
+    return files::readIni(file, "Settings", stock.iName, files::readIni(file, "Settings", "Default", "1000"));
+}
+
 /// Whether the stock's past prices are others since then, as after a split.
 bool isAdjusted(const Configuration& config, const Script& stock)
 {
-    const auto version = [&stock](const std::string& file) {
-        return files::readIni(file, "Settings", stock.iName, files::readIni(file, "Settings", "Default", "1000"));
-    };
-    return version(config.VersionsFile()) != version(testedVersions(config));
+    const std::string now = versionNow(config, stock);
+    return files::readIni(testedVersions(config), "Settings", stock.iName, now) != now;
 }
 
 Alert colored(Alert alert, const Script& stock, const GridColors& colors)
@@ -111,17 +115,20 @@ void AlertPass::rememberPrices()
 {
     if (m_suite.config.Simulating)
         return;
+    files::IniEntries versions;
     for (int position = 1; position <= m_alerts.Count(); ++position) {
         const Script* stock = m_scripts.find(m_alerts.Item(position).aName);
-        if (stock && hasTraded(*stock))
-            m_seen[stock] = stock->Price;
+        if (!stock || !hasTraded(*stock))
+            continue;
+        const bool isNew = m_seen.insert_or_assign(stock, stock->Price).second;
+        if (isNew || m_firstTraded.contains(stock))
+            versions.emplace_back(stock->iName, versionNow(m_suite.config, *stock));
     }
-    if (m_firstTraded.empty())
-        return;
     try {
-        files::replace(testedVersions(m_suite.config), files::readOrEmpty(m_suite.config.VersionsFile()));
+        if (!versions.empty())
+            files::writeIni(testedVersions(m_suite.config), "Settings", versions);
     } catch (const Error&) {
-        // The next stock that trades tries again.
+        // Those of the last day stay. No alert goes without its firing for that.
     }
 }
 

@@ -170,6 +170,8 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
         {"split, and crossed", yesterday, 2, 105, 99, true, 210, "1004"},
         {"on the day after", never, 2, 95, 99, true, 0, "1004"},
     };
+    Script& another = add("SBIN");
+    another.Price = another.dHigh = 800;
     for (const auto& row : cases) {
         SCOPED_TRACE(row.what);
         setTime(15, 45);
@@ -182,7 +184,7 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
         files::replace(suite.config.VersionsFile(), std::string("[Settings]\r\nACC=") + row.version + "\r\n");
         pass->beginAnew();
         acc.dHigh = 0;
-        EXPECT_THAT(move(row.inTheFiles, row.inTheFiles), IsEmpty()) << "not traded yet";
+        EXPECT_THAT(move(row.inTheFiles, row.inTheFiles), IsEmpty()) << "only another stock has traded yet";
         acc.dHigh = 110;
         EXPECT_EQ(move(row.inTheFiles, row.firstTraded).size(), row.fires ? 1u : 0u);
 
