@@ -68,9 +68,14 @@ Task<void> Shelf::open(Key key)
     } catch (const Error& error) {
         m_failed[key] = error.description();
     }
-    m_offline = chart->updateFailure() && chart->updateFailure()->cause() == UpdateError::Cause::network;
     m_opening.erase(key);
     pursue();
+}
+
+std::shared_ptr<Chart> Shelf::chosen() const
+{
+    const auto chart = m_charts.find(m_wanted.front());
+    return chart == m_charts.end() ? nullptr : chart->second;
 }
 
 Task<void> Shelf::settled()

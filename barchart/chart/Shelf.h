@@ -37,8 +37,8 @@ public:
     bool isWaiting() const { return m_waiting; }
     Task<void> settled(); // until that event
 
-    /// Whether the last opening got no answer from the network.
-    bool isOffline() const { return m_offline; }
+    /// The chosen chart; none while it is being opened, or when it can't be.
+    std::shared_ptr<Chart> chosen() const;
     std::size_t size() const { return m_charts.size(); }
 
 private:
@@ -52,7 +52,6 @@ private:
     std::set<Key> m_opening;
     std::map<Key, std::string> m_failed; // since the last choice
     bool m_waiting = false;
-    bool m_offline = false;
     events::Signal m_settled;
     events::Tasks m_tasks;
 };

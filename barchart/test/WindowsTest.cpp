@@ -384,4 +384,20 @@ TEST_F(Windows, LoadingAllChartsPassesOverOneThatFailsAndOnlyThreeStayLive)
     EXPECT_THAT(asked.size(), testing::AllOf(testing::Ge(1u), testing::Le(3u)));
 }
 
+TEST_F(Windows, LoadingAllChartsEndsWithADeadNetwork)
+{
+    show("ACC", 5);
+    frmStockList& list = openList(0);
+    const std::string bars = files::read(dfile(suite, "ACC").FilePath(5));
+    for (const Script& stock : scripts) // They open on these, and learn only then that nobody answers.
+        files::replace(dfile(suite, stock.iName).FilePath(5), bars);
+    server.stop();
+    press(list, Qt::Key_F5);
+    EXPECT_TRUE(waitFor([&] {
+        clock.advance(1s);
+        return screen.boxes.size() == 2;
+    }));
+    EXPECT_EQ(screen.boxes.back().text, "The server doesn't answer. The other charts were not loaded.");
+}
+
 }

@@ -221,7 +221,11 @@ Task<void> frmStockList::loadAll()
         const std::size_t before = m_shelf->size() + std::size_t(m_failures);
         choose(row);
         co_await m_shelf->settled();
-        offline = m_shelf->isOffline() && m_shelf->size() + std::size_t(m_failures) > before;
+        const std::shared_ptr<Chart> chart = m_shelf->chosen();
+        while (chart && chart->updateFailure() && chart->isTicking()) // The fresh bars may still be on their way.
+            co_await events::pause(suite.clock, 100ms);
+        offline = chart && chart->updateFailure() && chart->updateFailure()->cause() == UpdateError::Cause::network &&
+                  m_shelf->size() + std::size_t(m_failures) > before;
     }
     m_loadingAll = false;
     if (offline)
