@@ -3,7 +3,7 @@
 #include <unordered_set>
 
 #include "chartfeed/Session.h"
-#include "chartfeed/bars/Writers.h"
+#include "chartfeed/broker/ImportFiles.h"
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
 #include "shared/stock/FreshQuotes.h"
@@ -275,30 +275,33 @@ Task<std::string> Backfill::FillStock(std::string name, std::int64_t value)
 {
     if (m_session.is(Feed::minute))
         m_session.ShowMessage("Filling: " + name);
-    const bool candles = m_session.is(Feed::day), anew = !candles && value > mostDaysOfMinutes;
-    Written written = co_await (candles ? WriteDays(m_session, name, value)
-                                : anew  ? Write2(m_session, name)
-                                        : Write1(m_session, name, int(value)));
-    if (anew && written.failure.empty())
-        co_await m_session.AB.Remove(name); // Else the days that it had keep their bars beside the new ones.
-    if (!written.dayRows.empty())
-        co_await importOnce(name + (candles ? ".txt" : "2.txt"), dayLayout, std::move(written.dayRows));
-    if (!written.minuteRows.empty())
-        co_await importOnce(name + ".txt", minuteLayout, std::move(written.minuteRows));
-    co_return written.failure;
+    const bool anew = !m_session.is(Feed::day) && value > mostDaysOfMinutes;
+    Written written = co_await (m_session.is(Feed::day) ? WriteDays(m_session, name, value)
+                                : anew                  ? Write2(m_session, name)
+                                                        : Write1(m_session, name, int(value)));
+    std::string failure = std::move(written.failure);
+    if (failure.empty())
+        co_await importAlone(std::move(name), std::move(written), anew);
+    co_return failure;
 }
 
-Task<void> Backfill::importOnce(std::string fileName, const Layout& layout, std::string rows)
+Task<void> Backfill::importAlone(std::string name, Written written, bool anew)
 {
     // The live feed and the user may want the same stock at once.
     const auto turn = co_await m_import.enter();
     // Not in the data folder itself, where other programs keep files named after stocks.
     const std::string folder = m_session.config.fireDir() + "fennick/";
-    const std::string path = folder + files::safeName(fileName);
     files::makeFolder(folder);
-    files::replace(path, rows.insert(0, layout.header));
-    co_await ImportIntoAB(m_session, path, layout);
-    files::remove(path);
+    const std::string days = folder + files::safeName(name + "2.txt"),
+                      minutes = folder + files::safeName(name + ".txt");
+    files::replace(days, written.dayRows.insert(0, dayLayout.header));
+    files::replace(minutes, written.minuteRows.insert(0, minuteLayout.header));
+    if (anew) // Else the days that it had keep their bars beside the new ones.
+        co_await m_session.AB.Remove(name);
+    co_await ImportIntoAB(m_session, days, dayLayout);
+    co_await ImportIntoAB(m_session, minutes, minuteLayout);
+    files::remove(days);
+    files::remove(minutes);
 }
 
 }

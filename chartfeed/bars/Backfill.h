@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "chartfeed/OneAtATime.h"
+#include "chartfeed/bars/Writers.h"
 #include "chartfeed/broker/Broker.h"
-#include "chartfeed/broker/ImportFiles.h"
 
 namespace chartfeed {
 
@@ -34,7 +34,7 @@ private:
     class Pass;
     Task<bool> runPass(std::vector<std::string> names, std::function<bool()> wanted);
     Task<std::string> FillStock(std::string name, std::int64_t fillValue);
-    Task<void> importOnce(std::string fileName, const Layout& layout, std::string rows);
+    Task<void> importAlone(std::string name, Written written, bool anew);
 
     Session& m_session;
     OneAtATime m_pass;

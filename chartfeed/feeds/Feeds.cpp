@@ -1,6 +1,7 @@
 #include "chartfeed/feeds/Feeds.h"
 
 #include "chartfeed/broker/Connecting.h"
+#include "chartfeed/broker/ImportFiles.h"
 #include "chartfeed/feeds/Commands.h"
 #include "shared/settings/TellingErrors.h"
 

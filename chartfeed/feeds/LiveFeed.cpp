@@ -2,6 +2,7 @@
 
 #include "chartfeed/Session.h"
 #include "chartfeed/bars/Backfill.h"
+#include "chartfeed/broker/ImportFiles.h"
 
 namespace chartfeed {
 

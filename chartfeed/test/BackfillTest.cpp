@@ -176,6 +176,21 @@ TEST_F(FeedProgram, OpeningAStockFillsItThroughFilesOfItsOwn)
     EXPECT_THAT(files::list(folder / "fire/fennick"), ElementsAre());
 }
 
+TEST_F(FeedProgram, AStockOpenedAfterWeeksIsReplacedOnceItsFilesAreWritten)
+{
+    open("#Feeding");
+    store(oldBar);
+    select("ACC");
+    const std::string obstacle = folder / "fire/fennick/ACC.txt";
+    files::makeFolder(obstacle);
+    push("Open In Amibroker");
+    EXPECT_EQ(stored("ACC"), "01 10:00,1,2,1,2,5 ");
+    std::filesystem::remove(obstacle);
+    push("Open In Amibroker");
+    EXPECT_EQ(status(), "Opened in AmiBroker");
+    EXPECT_THROW(runToEnd(AB().ChangeQuotation("ACC", {at(10, 0, today - 71), 1, 1, 1, 1, 1})), Error) << "the old bar";
+}
+
 TEST_F(FeedProgram, TheDayWindowOpensNoEmptyChart)
 {
     open("#Feeding3");

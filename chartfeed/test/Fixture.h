@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include "chartfeed/Program.h"
+#include "chartfeed/broker/ImportFiles.h"
 #include "chartfeed/windows/frmFeed.h"
 #include "platform/desktop/Menu.h"
 #include "platform/programs/Programs.h"
