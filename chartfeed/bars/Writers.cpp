@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "chartfeed/Session.h"
+#include "chartfeed/bars/SnapBars.h"
 #include "chartfeed/broker/ImportFiles.h"
 #include "platform/files/Files.h"
 #include "shared/pricefiles/dfile.h"
@@ -80,17 +81,23 @@ drows Writer::load(const std::string& path, bool mayBeMissing) const
 }
 
 /// The service dates the trades of a snapshot's bar otherwise: by the minute's end, and each by its own when the bar
-/// followed a pause. A stored bar that it doesn't replace, though it has its trades, becomes that of a minute without
-/// any; else they would count twice. Where the service has a hole, the snapshots' bars are all there is, and stay.
+/// followed a pause. One that it doesn't replace, though it has its trades, becomes that of a minute without any; else
+/// they would count twice. Where the service has a hole, the snapshots' bars are all there is, and stay.
 Task<void> Writer::settleSnapshots(const drows& bars)
 {
+    std::vector<SnapSpan> spans = snapSpans(m_session.config);
+    std::erase_if(spans, [this](const SnapSpan& span) { return span.stock != m_name; });
     std::int64_t before = 0;
     for (const Quotation& stored : co_await m_session.AB.Quotations(m_name, bars.Item(1).day())) {
         const std::int64_t minute = stored.idate;
+        const bool isReplaced = std::ranges::binary_search(bars, minute, {}, &dRow::idate);
+        const auto holds = [&](const SnapSpan& span) { return span.first <= minute && minute <= span.last; };
+        if (!isReplaced && std::ranges::none_of(spans, holds))
+            continue; // The user's own.
         const std::ranges::subrange same(
             std::ranges::upper_bound(bars, std::exchange(before, minute), {}, &dRow::idate),
             std::ranges::upper_bound(bars, minute + 1, {}, &dRow::idate));
-        if (stored.ivolume == 0 || same.empty() || std::ranges::binary_search(same, minute, {}, &dRow::idate))
+        if (isReplaced || stored.ivolume == 0 || same.empty())
             continue;
         const double price = same.back().iopen;
         appendMinuteRow(m_written.minuteRows, m_name, {minute, price, price, price, price, 0});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "chartfeed/Session.h"
+#include "chartfeed/bars/SnapBars.h"
 #include "chartfeed/broker/ImportFiles.h"
 
 namespace chartfeed {
@@ -14,6 +15,7 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
     // The chart service's first bar holds the market's first minute, and ends with it.
     const std::int64_t minute = std::max(session.suite.marketTime.minute(), config.Files123OpenTime() + 1);
     std::string rows(minuteLayout.header);
+    std::set<std::string> begun;
     for (const std::string& name : names) {
         const auto found = session.LiveBarsByName.find(name);
         if (name == activeStock || found == session.LiveBarsByName.end() || session.priceOf(name) <= 0)
@@ -24,10 +26,15 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
         if (minute >= config.Files123CloseTime() && session.endsEarly(bars.LastUpdated()))
             continue;
         // A quote without a volume must not make the next one look like the whole day's in one minute.
+        const int before = bars.Count();
         bars.Update(record.Price, record.ActualVolume > 0 ? record.ActualVolume : bars.AllVolume, minute);
         bars.LastRow().ivolume = std::max(0.0, bars.LastRow().ivolume);
         appendMinuteRow(rows, name, bars.LastRow());
+        if (bars.Count() > before)
+            begun.insert(name);
     }
+    if (!begun.empty())
+        noteSnapBars(config, std::move(begun), minute);
     return importRows(session, "snap.txt", std::move(rows), minuteLayout);
 }
 

@@ -361,11 +361,17 @@ TEST_F(WithAThinStock, AFillCountsNoTradeOfTheSnapshotsAgain)
     const std::string name = "AMBARTECH"; // It has no trade in the minutes to 11:03, 13:00 and 15:29.
     open("#Feeding2", "~" + name + "~");
     push(feedAll);
-    const auto expectWhole = [&] { EXPECT_EQ(volumeOf(bars(name)), scripts.Item(name).ActualVolume); };
+    store(name + ",2025/06/11,11:03,5,6,4,5,1"); // The user's own.
+    const auto expectWhole = [&] { EXPECT_EQ(volumeOf(bars(name)), scripts.Item(name).ActualVolume + 1); };
     pass(8s);
     for (const char* time : {"13:00", "15:27"}) {
-        server.setTime(time); // Asleep meanwhile.
+        server.setTime(time); // Asleep or closed meanwhile.
         clock.set(server.now());
+        if (time == std::string("15:27")) {
+            delete window;
+            open("#Feeding2", "~" + name + "~");
+            push(feedAll);
+        }
         pass(16s);
         expectWhole();
     }
