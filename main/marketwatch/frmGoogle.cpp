@@ -102,7 +102,7 @@ void frmGoogle::onActivate()
 {
     if (std::exchange(Activated, true))
         return;
-    ShowMessage(shown(m_suite.marketTime.minute(), "hh:mm AMPM"), StatusPanel::clock);
+    ShowMessage(m_suite.marketTime.clockText(), StatusPanel::clock);
     m_commands.start();
     if (m_suite.config.RefreshON)
         m_program.refresh.RefreshSheet();

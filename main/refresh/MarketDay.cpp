@@ -27,10 +27,12 @@ constexpr int minutesBetweenLooks = 30; // for the next day's values
 
 MarketDay::MarketDay(Program& program)
     : m_program(program), m_refresh(program.refresh), m_minute(program.suite.clock, [this] { tick(); }),
-      m_watch(program.suite.clock, [this] { watchComputerClock(); })
+      m_watch(program.suite.clock, [this] { watchComputerClock(); }),
+      m_clock(program.suite.clock, [this] { showClock(); })
 {
     m_minute.start(1min);
     m_watch.start(5s);
+    m_clock.start(restOfMinute());
 }
 
 void MarketDay::tick()
@@ -43,8 +45,6 @@ void MarketDay::tick()
         m_program.watch().close();
         return;
     }
-    if (!suite.config.Simulating)
-        showClock();
 
     int interval = suite.config.AdminUser ? 15 : 10;
     if ((minute == 1 || minute % interval == 0) && suite.common.ReadIniValue("cm", "Settings") == "1")
@@ -77,15 +77,21 @@ void MarketDay::watchComputerClock()
     if (m_busy || !(asks || std::exchange(m_refresh.hasWoken, false)))
         return;
     m_questions += asks;
-    if (!suite.config.Simulating)
-        showClock();
+    showClock();
     m_tasks.start(followTheDay());
+}
+
+events::milliseconds MarketDay::restOfMinute() const
+{
+    return 1min - m_program.suite.marketTime.now().time_since_epoch() % 1min;
 }
 
 void MarketDay::showClock()
 {
-    const std::int64_t minute = m_program.suite.marketTime.likelyMinute();
-    m_program.watch().ShowMessage(text::format(Configuration::GetDate(minute), "hh:mm AMPM"), StatusPanel::clock);
+    const Suite& suite = m_program.suite;
+    m_clock.start(restOfMinute());
+    if (!suite.config.Simulating)
+        m_program.watch().ShowMessage(suite.marketTime.clockText(), StatusPanel::clock);
 }
 
 Task<void> MarketDay::followTheDay()

@@ -21,6 +21,7 @@ private:
     void tick();
     void watchComputerClock();
     void showClock();
+    events::milliseconds restOfMinute() const;
     Task<void> CheckMessages();
 
     Task<void> followTheDay();
@@ -36,6 +37,7 @@ private:
     LiveRefresh& m_refresh;
     events::Timer m_minute;
     events::Timer m_watch;
+    events::Timer m_clock;
     int m_questions = 0; // for the time, since the computer woke
     bool m_busy = false; // with a server that may take its time; the clock goes on
     bool m_awaitingLists = false;

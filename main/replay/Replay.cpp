@@ -232,8 +232,7 @@ Task<std::string> Replay::end()
         failure += "\nThe list still shows the simulation. Please use File - Update Files.";
     showRecords("Ready...");
     co_await m_config.SyncServerTime();
-    m_program.watch().ShowMessage(text::format(Configuration::GetDate(m_config.ServerTime), "hh:mm AMPM"),
-                                  StatusPanel::clock);
+    m_program.watch().ShowMessage(m_program.suite.marketTime.clockText(), StatusPanel::clock);
     co_return failure;
 }
 

@@ -123,6 +123,12 @@ std::int64_t MarketTime::today() const
     return likelyMinute() / 1440;
 }
 
+std::string MarketTime::clockText() const
+{
+    const Moment counted = now();
+    return text::format(counted + m_asleep, "hh:mm AMPM");
+}
+
 bool MarketTime::inDoubt() const
 {
     follow();

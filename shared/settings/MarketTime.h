@@ -32,6 +32,8 @@ public:
     /// told or written down, such as an alert's last day, never for what data is believed.
     std::int64_t likelyMinute() const;
     std::int64_t today() const;
+    /// The minute that runs, for a window's clock: "10:31 AM".
+    std::string clockText() const;
 
     /// Before the first reading, and after a sleep of the computer or a change of its clock, until
     /// `Configuration::SyncServerTime` has succeeded. Until then nobody knows whether any data is still of the day.

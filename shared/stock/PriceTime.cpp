@@ -48,12 +48,16 @@ bool PriceTime::isOfPastDay() const
     return m_suite.marketTime.today() > m_suite.config.Files123Date;
 }
 
+std::int64_t PriceTime::shownMinute() const
+{
+    return std::min({m_minute, m_suite.config.Files123CloseTime(), text::minutes(m_suite.marketTime.now())});
+}
+
 std::string PriceTime::text() const
 {
-    const std::int64_t minute = std::min(m_minute, m_suite.config.Files123CloseTime());
     if (m_minute == 0)
         return {};
-    return text::format(Configuration::GetDate(minute), isOfPastDay() ? "DD-MM hh:mm" : "hh:mm");
+    return text::format(Configuration::GetDate(shownMinute()), isOfPastDay() ? "DD-MM hh:mm" : "hh:mm");
 }
 
 std::string PriceTime::stamp() const
@@ -63,7 +67,7 @@ std::string PriceTime::stamp() const
     const std::int64_t dayBefore =
         config.DOxa123Date1 < config.Files123Date ? config.DOxa123Date1 : config.DOxa123Date2;
     const std::int64_t lastClose = dayBefore * 1440 + config.MARKET_CLOSE_MINUTE;
-    const std::int64_t minute = m_minute > 0 ? std::min(m_minute, config.Files123CloseTime()) : lastClose;
+    const std::int64_t minute = m_minute > 0 ? shownMinute() : lastClose;
     const bool isOfToday = minute / 1440 == m_suite.marketTime.today();
     return text::format(text::fromMinutes(minute), isOfToday ? "hh:mm AMPM" : "DD-MM hh:mm AMPM");
 }

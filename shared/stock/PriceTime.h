@@ -34,6 +34,8 @@ public:
 private:
     PriceTime(const Suite& suite, std::int64_t minute);
     bool isOfPastDay() const;
+    /// Records have the nearest minute. It may still be to come, and the last trades are of the close.
+    std::int64_t shownMinute() const;
 
     const Suite& m_suite;
     std::int64_t m_minute; // 0 for the last close

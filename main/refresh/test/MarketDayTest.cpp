@@ -268,6 +268,17 @@ TEST_F(MarketDayTest, APaceChosenBeforeTheOpeningDoesNotKeepThePricesAway)
     EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("last updated"));
 }
 
+TEST_F(MarketDayTest, TheClockShowsTheMinuteThatRunsWheneverTheProgramWasStarted)
+{
+    open("10:30");
+    clock.advance(40s);
+    day = std::make_unique<MarketDay>(program);
+    for (auto later : {20s, 45s}) {
+        clock.advance(later);
+        EXPECT_EQ(window.panels[StatusPanel::clock], "10:31 AM");
+    }
+}
+
 TEST_F(MarketDayTest, AReadingBetweenTwoTicksCountsNoMinuteTwice)
 {
     open("10:30");

@@ -24,6 +24,7 @@ TEST_F(PriceTimes, OldOnesAreCalledSoUntilTheClosingPricesCome)
         {555 - 5, 930 - 1440, "Prices of the last close", "10-06 03:30 PM"},
         {555 + 2, 0, "Prices of the last close", "10-06 03:30 PM"},
         {555 + 3, 0, "Old prices: none of today yet", "10-06 03:30 PM"},
+        {631, 632, "Refreshed at 10:31", "10:31 AM"}, // in its second half
         {633, 631, "Refreshed at 10:31", "10:31 AM"},
         {634, 631, "Old prices: none since 10:31", "10:31 AM"},
         {932, 932, "Refreshed at 15:30", "03:30 PM"},
