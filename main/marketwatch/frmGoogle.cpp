@@ -14,6 +14,7 @@
 #include "shared/settings/Suite.h"
 #include "shared/settings/windows/ConfirmationCode.h"
 #include "shared/settings/windows/Look.h"
+#include "shared/stock/RunningBar.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnProfile.h"
 
@@ -387,7 +388,10 @@ void frmGoogle::showAdvances()
     if (m_program.scripts.Count() == 0)
         return;
     int daily = 0, weekly = 0;
+    const bool hasBegun = haveTraded(m_program.scripts);
     for (const Script& stock : m_program.scripts) {
+        if (hasBegun && !hasTraded(stock))
+            continue; // No refresh counts it either.
         daily += stock.dChangePerc >= 0;
         weekly += stock.wChangePerc >= 0;
     }

@@ -285,6 +285,14 @@ TEST_F(MarketWatchTest, NewFilesKeepTheUsersPlace)
     EXPECT_EQ(lv->verticalScrollBar()->value(), 100);
 }
 
+TEST_F(MarketWatchTest, TheSameClosingPricesHaveTheSameShareOfAdvances)
+{
+    refreshAt("15:40");
+    const std::string share = status(StatusPanel::dailyAdvances);
+    window->LoadScripts(Rows::rebuild); // as at the end of a replay
+    EXPECT_EQ(status(StatusPanel::dailyAdvances), share);
+}
+
 TEST_F(MarketWatchTest, FactoryResetBringsTheServersViewsOrChangesNothing)
 {
     suite.config.AdminUser = true; // passes without typing a code
