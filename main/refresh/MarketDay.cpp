@@ -167,7 +167,8 @@ Task<void> MarketDay::catchUp()
         }
         tellAwaitedLists();
     } catch (const Error& error) {
-        m_program.watch().ShowMessage("No new data from the server (" + error.description() +
+        const char* source = isServersFault(error) ? "from the server " : "";
+        m_program.watch().ShowMessage(std::string("No new data ") + source + "(" + error.description() +
                                       "), trying again in a minute...");
     }
     m_program.suite.config.StoreDaysValues();

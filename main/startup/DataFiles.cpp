@@ -357,6 +357,11 @@ Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
     co_return replaces || finishedOne || isAnotherDay;
 }
 
+bool isServersFault(const Error& error)
+{
+    return error.number() == errors::network || error.number() == errors::server;
+}
+
 bool filesOfThisHourAreHere(const Suite& suite)
 {
     return isHere(suite, editionOfThisHour(suite));

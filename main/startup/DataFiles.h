@@ -15,6 +15,7 @@
 #include "platform/events/Task.h"
 
 class Configuration;
+class Error;
 class Suite;
 
 /// Replaces the data files by the new day's. What is shown of them is loaded again by the caller.
@@ -33,6 +34,9 @@ enum class Fetch { whenOutdated, always };
 /// Files that are here but damaged are set aside first, so that no program loads them, and count as missing.
 Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view)> showStatus,
                                Fetch fetch = Fetch::whenOutdated);
+
+/// Of a failed download: whether the server or the connection may be at fault, not this computer's disk.
+bool isServersFault(const Error& error);
 
 /// Whether the edition that the server has for this hour is here, in whatever version. By what the last exchange said.
 bool filesOfThisHourAreHere(const Suite& suite);

@@ -185,8 +185,8 @@ Task<void> frmSplash::run()
     hide(); // It would cover the list, and keep the keyboard.
     suite.common.PostServerLog("Splash - End", 10);
     if (!m_problem.empty()) {
-        // A server that proves to be another one is no fault of the user's connection.
-        const bool mayBeOffLine = suite.config.NetFault == ConfigurationFields().NetFault;
+        // Neither a server that proves to be another one nor a full disk is a fault of the user's connection.
+        const bool mayBeOffLine = m_isServers && suite.config.NetFault == ConfigurationFields().NetFault;
         co_await suite.common.ShowMsgBox(m_problem + "\n\nPlease " +
                                          (mayBeOffLine ? "check your internet connection or " : "") + "contact author");
     }
@@ -224,6 +224,7 @@ Task<bool> frmSplash::prepare()
                 ". Prices are not affected; older copies serve where there are any, and Brackmoor keeps trying.";
     } catch (const Error& error) {
         m_problem = error.description();
+        m_isServers = isServersFault(error);
     }
     co_return true;
 }

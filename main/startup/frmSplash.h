@@ -37,6 +37,7 @@ private:
     const Start m_start;
     int m_step = 0;        // for the text of a fault
     std::string m_problem; // with the data files
+    bool m_isServers = true;
     QLabel* lblStatus = nullptr;
     events::Tasks m_tasks;
 };

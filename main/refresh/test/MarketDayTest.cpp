@@ -136,7 +136,7 @@ TEST_F(MarketDayTest, FilesThatCannotBeLoadedAreNoSuccess)
     };
     pass(10min);
     EXPECT_FALSE(window.said("New Files Updated Successfully..."));
-    EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("No new data from the server"));
+    EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("No new data ("));
     EXPECT_EQ(scripts.Item("M&M").dClose, close);
     EXPECT_FALSE(refresh.running()) << "today's prices would stand beside old closes";
 
@@ -197,7 +197,7 @@ TEST_F(MarketDayTest, NewFilesWhoseReplacementWasCutOffAreLoadedWhenItIsDone)
         files::makeFolder(inTheWay);
     };
     pass(10min);
-    EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("No new data from the server"));
+    EXPECT_THAT(window.panels[StatusPanel::status], StartsWith("No new data ("));
 
     std::filesystem::remove_all(suite.config.WeeklyFile());
     pass(65s);

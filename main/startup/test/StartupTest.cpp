@@ -23,9 +23,11 @@
 
 using namespace std::chrono_literals;
 using events::runToEnd;
+using testing::AllOf;
 using testing::Contains;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -121,6 +123,15 @@ TEST_F(StartupTest, WithoutTheServerDamagedFilesAreToldAndNotShown)
     EXPECT_EQ(second.start()->rowCount(), 0);
     ASSERT_EQ(second.screen.boxes.size(), 1u);
     EXPECT_THAT(second.screen.boxes[0].text, HasSubstr("damaged"));
+}
+
+TEST_F(StartupTest, AFileThatCantBeWrittenIsNotBlamedOnTheConnection)
+{
+    files::makeFolder(installation.folder / "fire/edition/wtessap");
+    Process process(installation.root());
+    process.start();
+    ASSERT_EQ(process.screen.boxes.size(), 1u);
+    EXPECT_THAT(process.screen.boxes[0].text, AllOf(HasSubstr("Can't write "), Not(HasSubstr("internet"))));
 }
 
 TEST_F(StartupTest, TheSplashCanBeClosedWhileTheServerStalls)
