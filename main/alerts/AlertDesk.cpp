@@ -119,11 +119,10 @@ Task<bool> AlertDesk::AddNew(std::string StrName, double iPrice, std::string Str
     const Script& stock = m_program.scripts.Item(StrName);
     frmAlert dialog(m_program.suite, stock.Price);
     dialog.loadNew(stock.iName, iPrice, StrMessage, ExpiryIndex);
+    dialog.store = [&] { m_program.alerts.AddAlert(stock.iName, dialog.price(), dialog.message(), dialog.expiry()); };
     QTimer::singleShot(0, &dialog, [&dialog] { dialog.toFront(); }); // Another program may have asked for it.
     co_await dialog.showDialog(owner);
-    if (dialog.OKClicked)
-        m_program.alerts.AddAlert(stock.iName, dialog.price(), dialog.message(), dialog.expiry());
-    else
+    if (!dialog.OKClicked)
         m_program.suite.common.WriteIniValue("cAlert", "-1", "Settings");
     co_return dialog.OKClicked;
 }
@@ -145,18 +144,16 @@ Task<void> AlertDesk::EditAlert(std::string iD, desktop::Window* owner)
     const Script* stock = m_program.scripts.find(alert.aName);
     frmAlert dialog(m_program.suite, stock ? stock->Price : alert.Price);
     dialog.loadExisting(alert);
+    dialog.store = [&] { m_program.alerts.changePriceAlert(iD, dialog.price(), dialog.message(), dialog.expiry()); };
     co_await dialog.showDialog(owner);
-    if (dialog.OKClicked)
-        m_program.alerts.changePriceAlert(iD, dialog.price(), dialog.message(), dialog.expiry());
 }
 
 Task<void> AlertDesk::AddNewJex(desktop::Window* owner)
 {
     frmSQL dialog(m_program.suite, m_program.scripts);
     dialog.LoadForSQLAlert();
+    dialog.store = [&] { m_program.alerts.addCodeAlert(dialog.name(), dialog.formula()); };
     co_await dialog.showDialog(owner);
-    if (dialog.OKClicked)
-        m_program.alerts.addCodeAlert(dialog.name(), dialog.formula());
 }
 
 Task<void> AlertDesk::EditAlertJex(std::string iD, desktop::Window* owner)
@@ -166,9 +163,8 @@ Task<void> AlertDesk::EditAlertJex(std::string iD, desktop::Window* owner)
     dialog.LoadForSQLAlert();
     dialog.name(alert.Text1);
     dialog.formula(alert.SQL);
+    dialog.store = [&] { m_program.alerts.changeCodeAlert(iD, dialog.name(), dialog.formula()); };
     co_await dialog.showDialog(owner);
-    if (dialog.OKClicked)
-        m_program.alerts.changeCodeAlert(iD, dialog.name(), dialog.formula());
 }
 
 void AlertDesk::AlertManager()

@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <gmock/gmock.h>
 
 #include "main/alerts/AlertDesk.h"
@@ -126,6 +127,33 @@ TEST_F(AlertWindowsTest, OtherProgramsAskForTheDialogAndForTheSmartAlerts)
     desktop::Window& manager = dialog("Alerts Manager");
     EXPECT_THAT(cells(manager, "Name"), ElementsAre("GONE"));
     EXPECT_THAT(cells(manager, "Current Price"), ElementsAre(""));
+}
+
+TEST_F(AlertWindowsTest, AnAlertThatCantBeSavedKeepsItsDialogOpen)
+{
+    open();
+    const std::string file = root() + "/fox/alerts.db";
+    files::remove(file);
+    files::makeFolder(file);
+    select(stock.iName);
+    clickMenu("mnuAddAlert");
+    auto& price = static_cast<frmAlert&>(dialog("New Alert - " + stock.iName));
+    price.txtMessage->setEditText(QStringLiteral("book half"));
+    clickMenu("mnuAddSQLAlert");
+    auto& code = static_cast<frmSQL&>(dialog("Alert - Code"));
+    code.name("strong");
+    code.formula("Price > 1");
+    for (auto [window, button] : {std::pair<desktop::Window*, const char*>{&price, "Save"}, {&code, "&OK"}}) {
+        screen.boxes.clear();
+        click(*window, button);
+        EXPECT_TRUE(waitFor([&] { return screen.boxes.size() == 1; }));
+        EXPECT_TRUE(window->isVisible());
+    }
+    std::filesystem::remove(file);
+    click(code, "&OK");
+    click(price, "Save");
+    EXPECT_TRUE(waitFor([&] { return alerts.Count() == 2; }));
+    EXPECT_EQ(alerts.Item(2).Text2, "book half");
 }
 
 TEST_F(AlertWindowsTest, EachManagerChangesOnlyItsOwnKind)

@@ -12,6 +12,7 @@
 #include "platform/text/Numbers.h"
 #include "shared/alerts/Alert.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/windows/alerts/frmTextFile.h"
 
 namespace {
@@ -58,7 +59,7 @@ void frmAlert::onLoad()
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(form);
     layout->addLayout(desktop::okCancelRow(
-        *this, [this] { m_tasks.start(save()); }, "Save", "Cancel"));
+        *this, [this] { m_tasks.startIfIdle(tellingErrors(m_suite, "", save())); }, "Save", "Cancel"));
 
     desktop::on(cmdtxtFile, &QToolButton::clicked, [this] { m_tasks.start(editMessages()); });
     txtPrice->installEventFilter(this);
@@ -142,6 +143,7 @@ Task<void> frmAlert::save()
 {
     const std::optional<double> typed = text::number(desktop::utf8(txtPrice->text()));
     if (typed && *typed > 0 && *typed < m_limit) {
+        co_await store.await();
         OKClicked = true;
         hide();
         co_return;

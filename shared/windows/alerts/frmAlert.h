@@ -4,17 +4,19 @@
 #include <QLineEdit>
 #include <cstdint>
 
+#include "platform/desktop/Action.h"
 #include "platform/desktop/Window.h"
 
 class Suite;
 struct Alert;
 
-/// Asks for the price, the last day and the message of a price alert. It stores nothing itself:
+/// Asks for the price, the last day and the message of a price alert:
 ///
 ///     frmAlert dialog(suite, stock.Price);
 ///     dialog.loadNew(stock.iName, stock.dHigh, "", 5);
+///     dialog.store = [&] { ... dialog.price(), dialog.message(), dialog.expiry() };
 ///     co_await dialog.showDialog(this);
-///     if (dialog.OKClicked) ... dialog.price(), dialog.message(), dialog.expiry()
+///     if (dialog.OKClicked) ...
 class frmAlert : public desktop::Window
 {
 public:
@@ -25,6 +27,7 @@ public:
     void loadNew(std::string_view name, double price, std::string_view message, int expiryIndex);
     void loadExisting(const Alert& alert);
 
+    desktop::Action store; // After an error, which is told, the dialog stays open.
     bool OKClicked = false;
     double price() const;
     std::string message() const;

@@ -7,6 +7,7 @@
 #include "platform/desktop/Strings.h"
 #include "platform/text/Error.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/alerts/FormulaFault.h"
 
@@ -45,7 +46,8 @@ void frmSQL::onLoad()
     form->addRow(lblCode, txtSQL.get());
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(form, 1);
-    layout->addLayout(desktop::okCancelRow(*this, [this] { m_tasks.start(accept()); }, "&OK", "&Cancel", {cmdVerify}));
+    layout->addLayout(desktop::okCancelRow(*this, [this] { m_tasks.startIfIdle(tellingErrors(m_suite, "", accept())); },
+                                           "&OK", "&Cancel", {cmdVerify}));
 
     desktop::on(cmdVerify.get(), &QPushButton::clicked, [this] { m_tasks.start(VerifyScript()); });
     txtName->setFocus();
@@ -110,6 +112,7 @@ Task<void> frmSQL::accept()
         while (text::contains(tidy, "  "))
             tidy = text::replace(tidy, "  ", " ");
         formula(tidy);
+        co_await store.await();
         OKClicked = true;
         hide();
     }

@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 
+#include "platform/desktop/Action.h"
 #include "platform/desktop/Window.h"
 
 class QPushButton;
@@ -11,12 +12,13 @@ class Scripts;
 class Suite;
 
 /// Asks for a formula and its name; after `LoadForSQLAlert`, for a code alert and its message, and takes only a formula
-/// that works. It stores nothing itself:
+/// that works:
 ///
 ///     frmSQL dialog(suite, scripts);
 ///     dialog.setCaption("Code - Edit");
 ///     dialog.name(...);
 ///     dialog.formula(...);
+///     dialog.store = [&] { ... }; // or afterwards, what can't fail
 ///     co_await dialog.showDialog(this);
 ///     if (dialog.OKClicked) ... dialog.name(), dialog.formula()
 class frmSQL : public desktop::Window
@@ -26,6 +28,7 @@ public:
 
     void LoadForSQLAlert();
 
+    desktop::Action store; // After an error, which is told, the dialog stays open.
     bool OKClicked = false;
     std::string name() const;
     void name(std::string_view text);
