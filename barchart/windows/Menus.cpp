@@ -254,29 +254,30 @@ Task<bool> frmWendle3::AddAlert(Proposal proposal)
     const std::shared_ptr<Chart> chart = m_chart;
     frmAlert dialog(m_suite, chart->record().Price);
     dialog.loadNew(chart->name(), proposal.price, proposal.text, proposal.expiryIndex);
+    dialog.store = [&] { return hand(chart, dialog); };
     co_await dialog.showDialog(this);
-    if (!dialog.OKClicked)
-        co_return false;
+    co_return dialog.OKClicked;
+}
 
+Task<void> frmWendle3::hand(std::shared_ptr<Chart> chart, const frmAlert& alert)
+{
     ShowMessage("Waiting for Brackmoor to add the alert...");
-    const auto isStored = [&] { return isAlertStored(m_suite, chart->name(), dialog.price()); };
+    const double price = alert.price();
+    const auto isStored = [&] { return isAlertStored(m_suite, chart->name(), price); };
     std::string failure = "Brackmoor has not confirmed the alert for " + chart->name() + " at " +
-                          text::fromNumber(dialog.price()) + ". Please look for it in the Alerts Manager.";
+                          text::fromNumber(price) + ". Please look for it in the Alerts Manager.";
     bool added = false;
     try {
-        added = co_await sendAlert(m_suite, chart->name(), dialog.price(), dialog.message(), dialog.expiry(), isStored);
+        added = co_await sendAlert(m_suite, chart->name(), price, alert.message(), alert.expiry(), isStored);
     } catch (const Error& error) {
         failure = "The alert was not added. " + error.description();
     }
-    if (added) {
-        chart->Resize();
-        m_tasks.start(showBriefly("Alert Added Successfully !!!"));
-    } else {
+    if (!added) {
         showNotice();
-        // Not in the status bar, where the next move of the mouse would wipe it out.
-        co_await m_suite.tell(failure);
+        throw Error(errors::server, failure);
     }
-    co_return added;
+    chart->Resize();
+    m_tasks.start(showBriefly("Alert Added Successfully !!!"));
 }
 
 Task<void> frmWendle3::confirmDeleteAlert(double price)
