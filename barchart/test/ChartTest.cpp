@@ -3,6 +3,7 @@
 #include "platform/desktop/Keys.h"
 #include "platform/text/Lakh.h"
 #include "platform/text/Numbers.h"
+#include "shared/stock/OutsideQuotes.h"
 
 namespace barchart {
 
@@ -327,6 +328,27 @@ TEST(Chart, InTheEveningItHasTheCloseBeforeTheFilesAreHere)
         EXPECT_EQ(chart->oldNotice(), "");
         EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
     }
+}
+
+TEST(Chart, InTheEveningTheDaysRowHasTheLastWord)
+{
+    Charts charts("09:05");
+    events::runToEnd(dfile(charts.suite, "ACC").Update(interval::daily));
+    charts.server.setTime("20:30");
+    charts.clock.advance(685min);
+    Configuration& config = charts.suite.config;
+    config.DOxa123Date2 = std::exchange(config.DOxa123Date1, config.Files123Date);
+    config.tickSource = quotes::indexOrRediff;
+    charts.server.fail("/190/getoxa123.php", server::Fault::errorPage());
+    const auto chart = charts.open("ACC", interval::daily);
+    charts.server.heal();
+    charts.pass(*chart, 2min);
+    PriceFile file(charts.priceFile("ACC", interval::daily));
+    const dRow day = *file.next();
+    const Bar& last = chart->bars().back();
+    EXPECT_EQ(text::days(last.time), config.Files123Date);
+    EXPECT_EQ(std::tie(last.open, last.high, last.low, last.close),
+              std::tie(day.iopen, day.ihigh, day.ilow, day.iclose));
 }
 
 TEST(Chart, IsLiveWhileAnybodyAnswers)

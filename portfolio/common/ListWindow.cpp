@@ -45,7 +45,8 @@ void ListWindow::showEachDay(desktop::Action fill)
 Task<bool> ListWindow::takeNewDay(desktop::Action fill)
 {
     if (!isIdle())
-        co_return false; // What is under way works with the rows.
+        co_return false;  // What is under way works with the rows.
+    m_minute.start(1min); // It ended with the day before.
     co_await run(std::move(fill));
     co_return true;
 }

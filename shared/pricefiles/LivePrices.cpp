@@ -39,7 +39,11 @@ LivePrices::LivePrices(Suite& suite, dfile& file, int interval, Script* stock)
 
 Task<void> LivePrices::open(events::milliseconds patience)
 {
-    m_file.dropOtherVersion(); // What it deletes can't be shown meanwhile.
+    try {
+        m_file.dropOtherVersion(); // What it deletes can't be shown meanwhile.
+    } catch (const Error&) {
+        // The update tells of it.
+    }
     if (!co_await fetch(files::size(m_file.FilePath(m_interval)) > 0 ? patience : 0s))
         m_failure.emplace(UpdateError::Cause::busy, "The prices of " + m_file.iname() + " are long in coming");
     if (bars.rows().empty())
@@ -155,7 +159,7 @@ Task<void> LivePrices::fetchBars(events::Answer<bool> came)
             std::vector<dRow> fetched = stored();
             if (running)
                 fetched.push_back(*running);
-            onBars(bars.take(fetched, m_quoted > asked));
+            onBars(bars.take(fetched, m_quoted > asked && !dayIsStored()));
         }
     } catch (const Error& error) {
         m_failure = UpdateError(UpdateError::Cause::stock, error.description());
@@ -164,6 +168,18 @@ Task<void> LivePrices::fetchBars(events::Answer<bool> came)
 }
 
 // --- Quotes
+
+/// Then its row has the official figures, and a quote knows less.
+bool LivePrices::dayIsStored() const
+{
+    return m_interval == interval::daily && !isLive() && !m_failure;
+}
+
+void LivePrices::takePrice()
+{
+    if (!dayIsStored())
+        onBars(bars.takePrice(*m_stock));
+}
 
 Task<bool> LivePrices::fetchQuote()
 {

@@ -33,7 +33,7 @@ public:
     /// A tick: the bars that are due, then a quote. True when that came.
     Task<bool> refresh();
     /// The stock record has a new price.
-    void takePrice() { onBars(bars.takePrice(*m_stock)); }
+    void takePrice();
     /// No more bars are fetched for this one.
     void stop() { m_fetching.stop(); }
     bool isFetching() const { return !m_fetching.idle(); }
@@ -53,6 +53,7 @@ public:
 
 private:
     bool barsAreDue();
+    bool dayIsStored() const;
     Task<std::optional<dRow>> update();
     std::vector<dRow> stored() const;
     Task<bool> fetch(events::milliseconds patience);
