@@ -281,8 +281,13 @@ TEST_F(Windows, AnAlertIsAddedOnlyOnceTheMainProgramSaysSo)
     EXPECT_THAT(message(), testing::Not(HasSubstr("Successfully")));
 
     clickAt(middle(layout().scaleLabels[3].box));
-    saveAlert("");
-    recorder.next();
+    const std::string program = suite.config.BrackmoorExe();
+    std::filesystem::rename(program, program + ".off");
+    saveAlert("typed");
+    EXPECT_EQ(screen.boxes.size(), 2u);
+    std::filesystem::rename(program + ".off", program);
+    click(dialog("New Alert - ACC"), "Save"); // It has stayed open.
+    EXPECT_THAT(recorder.next(), HasSubstr("|typed|"));
     alerts.AddAlert("ACC", chart().grid()[3], "", 20255);
     clock.advance(1s);
     EXPECT_EQ(message(), "Alert Added Successfully !!!");

@@ -254,30 +254,24 @@ Task<bool> frmWendle3::AddAlert(Proposal proposal)
     const std::shared_ptr<Chart> chart = m_chart;
     frmAlert dialog(m_suite, chart->record().Price);
     dialog.loadNew(chart->name(), proposal.price, proposal.text, proposal.expiryIndex);
-    dialog.store = [&] { return hand(chart, dialog); };
+    dialog.store = [&] { sendAlert(m_suite, chart->name(), dialog.price(), dialog.message(), dialog.expiry()); };
     co_await dialog.showDialog(this);
-    co_return dialog.OKClicked;
-}
+    if (!dialog.OKClicked)
+        co_return false;
 
-Task<void> frmWendle3::hand(std::shared_ptr<Chart> chart, const frmAlert& alert)
-{
     ShowMessage("Waiting for Brackmoor to add the alert...");
-    const double price = alert.price();
-    const auto isStored = [&] { return isAlertStored(m_suite, chart->name(), price); };
-    std::string failure = "Brackmoor has not confirmed the alert for " + chart->name() + " at " +
-                          text::fromNumber(price) + ". Please look for it in the Alerts Manager.";
-    bool added = false;
-    try {
-        added = co_await sendAlert(m_suite, chart->name(), price, alert.message(), alert.expiry(), isStored);
-    } catch (const Error& error) {
-        failure = "The alert was not added. " + error.description();
-    }
-    if (!added) {
+    const bool added =
+        co_await isAlertTaken(m_suite, [&] { return isAlertStored(m_suite, chart->name(), dialog.price()); });
+    if (added) {
+        chart->Resize();
+        m_tasks.start(showBriefly("Alert Added Successfully !!!"));
+    } else {
         showNotice();
-        throw Error(errors::server, failure);
+        // Not in the status bar, where the next move of the mouse would wipe it out.
+        co_await m_suite.tell("Brackmoor has not confirmed the alert for " + chart->name() + " at " +
+                              text::fromNumber(dialog.price()) + ". Please look for it in the Alerts Manager.");
     }
-    chart->Resize();
-    m_tasks.start(showBriefly("Alert Added Successfully !!!"));
+    co_return added;
 }
 
 Task<void> frmWendle3::confirmDeleteAlert(double price)

@@ -11,7 +11,6 @@
 #include "platform/desktop/Window.h"
 
 class Suite;
-class frmAlert;
 
 namespace barchart {
 
@@ -74,7 +73,6 @@ private:
     void openStockList(int listType);
     void levelClicked(const Level& level);
     Task<bool> AddAlert(Proposal proposal);
-    Task<void> hand(std::shared_ptr<Chart> chart, const frmAlert& alert);
     Task<void> propose(Proposal proposal);
     Task<void> confirmDeleteAlert(double price);
     Task<void> confirmDeleteAllAlerts();

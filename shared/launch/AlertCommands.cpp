@@ -26,29 +26,27 @@ void send(const Suite& suite, const std::vector<std::string_view>& fields)
     programs::start(suite.config.BrackmoorExe(), Common::command(fields), programs::WindowStyle::hidden);
 }
 
-Task<bool> WaitAlertCompletion(Suite& suite, std::function<bool()> isStored)
-{
-    std::string answer;
-    const auto answered = [&] {
-        answer = suite.common.ReadIniValue(answerKey, section);
-        return answer == "-1" || (answer == "1" && (!isStored || isStored()));
-    };
-    if (!co_await events::until(suite.clock, answered, 200ms, 30s))
-        co_return false;
-    suite.common.WriteIniValue(answerKey, "0", section);
-    co_return answer == "1";
 }
 
-}
-
-Task<bool> sendAlert(Suite& suite, std::string name, double price, std::string message, std::int64_t expiry,
-                     std::function<bool()> isStored)
+void sendAlert(const Suite& suite, std::string_view name, double price, std::string message, std::int64_t expiry)
 {
     message = text::onOneLine(text::replace(message, "|", " "));
     // Not through WriteIniValue, which hides a failure: an old "1" would then pass for the answer.
     files::writeIni(suite.common.DefaultIniFile(), section, answerKey, "0");
     send(suite, {"ADDALERT", name, text::fromNumber(price), message, text::fromNumber(expiry)});
-    co_return co_await WaitAlertCompletion(suite, std::move(isStored));
+}
+
+Task<bool> isAlertTaken(Suite& suite, std::function<bool()> isStored)
+{
+    std::string answer;
+    const auto answered = [&] {
+        answer = suite.common.ReadIniValue(answerKey, section);
+        return answer == "-1" || (answer == "1" && isStored());
+    };
+    if (!co_await events::until(suite.clock, answered, 200ms, 30s))
+        co_return false;
+    suite.common.WriteIniValue(answerKey, "0", section);
+    co_return answer == "1";
 }
 
 void deleteAlert(const Suite& suite, std::string_view name, double price)

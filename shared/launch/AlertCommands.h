@@ -11,11 +11,11 @@
 
 class Suite;
 
+/// Asks for a new one. `expiry` is a day number.
+void sendAlert(const Suite& suite, std::string_view name, double price, std::string message, std::int64_t expiry);
 /// True once the main program has confirmed that it stored the alert; false when it refused, or stayed silent for half
-/// a minute. `expiry` is a day number.
-/// All programs share one answer, which may be meant for another alert: `isStored` lets a caller check.
-Task<bool> sendAlert(Suite& suite, std::string name, double price, std::string message, std::int64_t expiry,
-                     std::function<bool()> isStored = {});
+/// a minute. All programs share one answer, which may be meant for another alert: `isStored` checks.
+Task<bool> isAlertTaken(Suite& suite, std::function<bool()> isStored);
 
 /// The stock's alerts at exactly this price. Nobody confirms these two.
 void deleteAlert(const Suite& suite, std::string_view name, double price);
