@@ -4,9 +4,10 @@
 #include <limits>
 
 #include "chartfeed/Session.h"
-#include "chartfeed/bars/SnapBars.h"
 #include "chartfeed/broker/ImportFiles.h"
 #include "platform/files/Files.h"
+#include "platform/files/IniFile.h"
+#include "platform/text/Numbers.h"
 #include "shared/pricefiles/dfile.h"
 
 namespace chartfeed {
@@ -85,13 +86,15 @@ drows Writer::load(const std::string& path, bool mayBeMissing) const
 /// they would count twice. Where the service has a hole, the snapshots' bars are all there is, and stay.
 Task<void> Writer::settleSnapshots(const drows& bars)
 {
-    std::vector<SnapSpan> spans = snapSpans(m_session.config);
-    std::erase_if(spans, [this](const SnapSpan& span) { return span.stock != m_name; });
+    const files::IniEntries spans = files::iniSection(m_session.SnapsFile(), "Snapshots");
     std::int64_t before = 0;
     for (const Quotation& stored : co_await m_session.AB.Quotations(m_name, bars.Item(1).day())) {
         const std::int64_t minute = stored.idate;
         const bool isReplaced = std::ranges::binary_search(bars, minute, {}, &dRow::idate);
-        const auto holds = [&](const SnapSpan& span) { return span.first <= minute && minute <= span.last; };
+        const auto holds = [minute](const auto& span) {
+            return text::leadingNumber(span.first) <= double(minute) &&
+                   double(minute) <= text::leadingNumber(span.second);
+        };
         if (!isReplaced && std::ranges::none_of(spans, holds))
             continue; // The user's own.
         const std::ranges::subrange same(

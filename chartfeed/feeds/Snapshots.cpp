@@ -3,10 +3,24 @@
 #include <algorithm>
 
 #include "chartfeed/Session.h"
-#include "chartfeed/bars/SnapBars.h"
 #include "chartfeed/broker/ImportFiles.h"
+#include "platform/files/IniFile.h"
 
 namespace chartfeed {
+
+namespace {
+
+void noteSpan(Session& session, std::int64_t minute)
+try {
+    if (minute > session.SnapsUntil + 1)
+        session.SnapsSince = minute;
+    session.SnapsUntil = minute;
+    files::writeIni(session.SnapsFile(), "Snapshots", std::to_string(session.SnapsSince), std::to_string(minute));
+} catch (const Error&) {
+    // The next minute tries again. The feed goes on.
+}
+
+}
 
 Task<void> snapMinutes(Session& session, std::string activeStock)
 {
@@ -15,7 +29,7 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
     // The chart service's first bar holds the market's first minute, and ends with it.
     const std::int64_t minute = std::max(session.suite.marketTime.minute(), config.Files123OpenTime() + 1);
     std::string rows(minuteLayout.header);
-    std::set<std::string> begun;
+    bool hasBegun = false;
     for (const std::string& name : names) {
         const auto found = session.LiveBarsByName.find(name);
         if (name == activeStock || found == session.LiveBarsByName.end() || session.priceOf(name) <= 0)
@@ -30,11 +44,10 @@ Task<void> snapMinutes(Session& session, std::string activeStock)
         bars.Update(record.Price, record.ActualVolume > 0 ? record.ActualVolume : bars.AllVolume, minute);
         bars.LastRow().ivolume = std::max(0.0, bars.LastRow().ivolume);
         appendMinuteRow(rows, name, bars.LastRow());
-        if (bars.Count() > before)
-            begun.insert(name);
+        hasBegun |= bars.Count() > before;
     }
-    if (!begun.empty())
-        noteSnapBars(config, std::move(begun), minute);
+    if (hasBegun)
+        noteSpan(session, minute);
     return importRows(session, "snap.txt", std::move(rows), minuteLayout);
 }
 
