@@ -38,6 +38,11 @@ struct Windows : testing::Test, Charts, WindowDriver {
         return *window;
     }
     Chart& chart() { return *window->chart(); }
+    void pass(std::chrono::seconds time)
+    {
+        const std::shared_ptr<Chart> shown = window->chart(); // Another one may take its place.
+        Charts::pass(*shown, time);
+    }
     const Layout& layout() { return window->BarChart1->geometryOfChart(); }
     std::string message() { return window->statusBar().text(frmWendle3::message); }
     void choose(std::string_view entry)
@@ -114,7 +119,7 @@ TEST_F(Windows, TheCommandOpensOneWindowAndAFailureIsToldOnce)
 TEST_F(Windows, TicksReachTheHeadlineAndTheHoveredBarIsTheOneTraded)
 {
     show("ACC", 5);
-    pass(chart(), 70s);
+    pass(70s);
     EXPECT_EQ(window->headline->content().price, "ACC - " + text::fixed(chart().bars().back().close, 2));
     EXPECT_EQ(window->headline->content().signals, signalsOf(chart().record()));
 
@@ -150,7 +155,7 @@ TEST_F(Windows, OfAPastDayTheySaySoAndTakeNoMorePrices)
         // Asleep until the next morning.
         server.setTime(server.now() + 24h);
         clock.set(clock.now() + 24h);
-        pass(chart(), 21s);
+        pass(21s);
         EXPECT_TRUE(waitFor([&] { return message().starts_with("Old prices: this window is of 11-06."); }));
         EXPECT_EQ(window->caption(), windowCaption("ACC", row.interval, false));
         EXPECT_EQ(chart().bars(), before);
@@ -178,15 +183,15 @@ TEST_F(BeforeTheFiles, AChartGoesOnWithThemAsItsUserLeftIt)
     press(*window, Qt::Key_Equal);
     press(*window, Qt::Key_X, Qt::ControlModifier);
     const Scale scale = chart().scale();
-    pass(chart(), 21min);
+    pass(21min);
     EXPECT_THAT(message(), testing::StartsWith("Old prices: this window is of 10-06."));
 
     announce(today);
-    pass(chart(), 21s);
+    pass(21s);
     EXPECT_TRUE(waitFor([&] { return window->caption() == windowCaption("ACC", 5, true); }));
     EXPECT_EQ(chart().scale().dMaxPrice, scale.dMaxPrice);
     EXPECT_TRUE(chart().hidesIndicatorLines());
-    pass(chart(), 6min);
+    pass(6min);
     EXPECT_EQ(text::format(chart().bars().back().time, "dd.mm hh:mm"), "11.06 09:20");
 }
 
@@ -201,17 +206,17 @@ TEST_F(BeforeTheFiles, ADailyChartKeepsYesterdayUntilItsFileHasIt)
     hurries = true;
 
     announce(today);
-    pass(chart(), 30min);
+    pass(30min);
     EXPECT_EQ(chart().bars(), before);
     EXPECT_THAT(message(), testing::StartsWith("Old prices: this window is of 10-06."));
 
     server.heal();
-    pass(chart(), 2min);
+    pass(2min);
     EXPECT_TRUE(waitFor([&] {
         clock.advance(1s);
         return window->caption() == windowCaption("ACC", interval::daily, true);
     }));
-    pass(chart(), 1min);
+    pass(1min);
     ASSERT_GT(chart().bars().size(), 2u);
     EXPECT_EQ(text::format(chart().bars().back().time, "dd.mm"), "11.06");
     EXPECT_EQ(chart().bars().end()[-2], before.back());
@@ -347,7 +352,7 @@ TEST_F(Windows, TheStockListWalksThroughChartsAndLeavesTheLastOne)
     EXPECT_THAT(desktop::loadedWindows(), testing::ElementsAre(window));
     EXPECT_FALSE(window->InList);
     server.clearLog();
-    pass(chart(), 20s);
+    pass(20s);
     EXPECT_GE(server.count("/public/summary/ACC.NS"), 1);
 }
 
@@ -380,7 +385,7 @@ TEST_F(Windows, LoadingAllChartsPassesOverOneThatFailsAndOnlyThreeStayLive)
     shows(list, list.lb->row(list.lb->count() - 1).text());
 
     server.clearLog();
-    pass(chart(), 21s);
+    pass(21s);
     std::set<std::string> asked;
     for (const server::Request& request : server.requests()) {
         if (request.path.starts_with("/public/summary/"))

@@ -54,6 +54,7 @@ Task<bool> ListWindow::takeNewDay(desktop::Action fill)
 void ListWindow::onUnload()
 {
     m_minute.stop();
+    m_day.stop();
     m_tools.saveLayout();
 }
 

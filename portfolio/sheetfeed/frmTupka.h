@@ -26,6 +26,7 @@ public:
 
 protected:
     void onLoad() override;
+    void onUnload() override { m_day.stop(); }
 
 private:
     void addMenu();
