@@ -6,6 +6,7 @@
 #include "platform/text/Text.h"
 #include "shared/pricefiles/ChartBars.h"
 #include "shared/pricefiles/test/PriceFolder.h"
+#include "shared/stock/BarFrame.h"
 #include "testing/Waiting.h"
 
 namespace {
@@ -169,6 +170,33 @@ TEST_F(GrowingFiles, EndTheDayLikeFreshOnes)
         runToEnd(file.Update(minutes));
     }
     EXPECT_TRUE(server.requests().empty());
+}
+
+TEST_F(GrowingFiles, HoldInEachBarTheTradesOfItsOwnMinutes)
+{
+    file.iname("ACC");
+    const std::vector<server::Bar> day = server.market().minutes(*server.market().find("ACC"), server::sampleDay);
+    for (const BarFrame& frame : chartFrames) {
+        const std::size_t length = std::size_t(frame.interval);
+        if (!isIntraday(frame.interval))
+            continue;
+        SCOPED_TRACE(frame.interval);
+        for (const char* time : {"13:07", "15:31"}) {
+            server.setTime(time);
+            runToEnd(file.Update(frame.interval));
+        }
+        drows rows(suite);
+        rows.LoadFileForChart(file.FilePath(frame.interval), 1);
+        ASSERT_EQ(std::size_t(rows.Count()), (day.size() + length - 1) / length);
+        for (std::size_t i = 0; i < day.size(); i += length) {
+            server::Bar bar = day[i];
+            for (std::size_t next = i + 1; next < std::min(i + length, day.size()); ++next)
+                bar = joined(bar, day[next]);
+            const dRow& row = rows.Item(int(i / length) + 1);
+            ASSERT_EQ(row.idate, std::min(open + std::int64_t(i) + frame.toDate, open + 375));
+            ASSERT_EQ(std::tuple(row.iclose, row.ivolume), std::tuple(bar.close, double(bar.volume)));
+        }
+    }
 }
 
 TEST_F(GrowingFiles, HoldTheDaysLastBarOnlyWhenItIsOver)
