@@ -49,7 +49,7 @@ public:
     bool ImportBSECashCopy(std::int64_t day, const std::string& folder);
 
     struct Steps {
-        bool deleteFirst = false; // the day's stocks; undone when the import that follows it fails
+        bool deleteFirst = false; // the day's stocks, if `cash` follows; undone when that fails
         bool cash = false;
         bool fno = false;
     };

@@ -91,8 +91,7 @@ void GetBhavCopies::importDay(std::int64_t day, const std::string& folder, Steps
 {
     Connection db = openEndOfDay(m_suite);
     std::optional<Transaction> transaction(std::in_place, db);
-    const bool isOfFutures = steps.fno && !steps.cash; // These lie in a table of their own.
-    if (steps.deleteFirst && !isOfFutures)
+    if (steps.deleteFirst && steps.cash) // No other import brings the day's stocks back.
         deleteStocks(db, day);
     if (steps.cash)
         storeCash(db, day, folder);

@@ -92,6 +92,7 @@ TEST_F(Import, TheFuturesOfOneDay)
     files::replace(fno, contracts);
     EXPECT_THROW(copies.ImportFnOBhavcopy(day, fire, "FNO\" WHERE 1 --"), Error);
     addRow("SHARE", day);
+    copies.importDay(day, fire, {.deleteFirst = true}, quiet);
     copies.importDay(day, fire, {.deleteFirst = true, .fno = true}, quiet);
     EXPECT_THAT(names(), ElementsAre("SHARE|0"));
     EXPECT_THAT(query("SELECT * FROM FNO"),
