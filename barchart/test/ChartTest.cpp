@@ -330,6 +330,19 @@ TEST(Chart, InTheEveningItHasTheCloseBeforeTheFilesAreHere)
     }
 }
 
+TEST(Chart, InTheEveningNoQuoteStandsForTheDaysMissingBars)
+{
+    Charts charts("09:05");
+    charts.open("ACC", 15);
+    charts.server.setTime("18:01");
+    charts.clock.advance(536min);
+    charts.server.fail("/public/chart/ACC.NS", server::Fault::errorPage());
+    charts.hurries = true;
+    const auto chart = charts.open("ACC", 15);
+    charts.pass(*chart, 20s);
+    EXPECT_EQ(timeOf(chart->bars().back()), "10.06 15:30");
+}
+
 TEST(Chart, InTheEveningTheDaysRowHasTheLastWord)
 {
     Charts charts("09:05");

@@ -79,6 +79,8 @@ std::size_t LiveBars::takePrice(const Script& stock)
         return m_rows.size();
     const std::int64_t now = dateOfNow();
     const std::int64_t first = barFrame(m_interval).dateAt(0, m_suite->config);
+    if (session == MarketTime::Session::after && !m_rows.empty() && m_rows.back().idate < first)
+        return m_rows.size(); // One bar can't stand for all of a day.
     // The first bar of a day is the day so far, and has more of it than a row of quotes.
     if (now == first || m_rows.empty() || m_rows.back().idate < first)
         return putRunning(barOfDay(stock), first);
