@@ -167,8 +167,11 @@ Task<void> Writer::candles(std::int64_t fromDay, std::int64_t beforeDay)
     const std::string ticker = m_session.kind.ticker(m_name);
 
     m_step = daily;
-    co_await m_file.UpdateDOxa("", config.DOxa123Date1);
     const bool listedToday = beforeDay != never && beforeDay > config.DOxa123Date1;
+    if (fromDay == 0 && !listedToday) // An updated file is shorter than the history that these replace.
+        co_await m_file.FetchAnew(interval::daily);
+    else
+        co_await m_file.UpdateDOxa("", config.DOxa123Date1);
     const drows days = load(m_file.FilePathDOxa(), listedToday);
     for (const dRow& bar : days)
         if (bar.idate >= fromDay && bar.idate < beforeDay)

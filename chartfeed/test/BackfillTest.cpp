@@ -186,8 +186,17 @@ TEST_F(FeedProgram, AStockOpenedAfterWeeksIsReplacedOnceItsFilesAreWritten)
     push("Open In Amibroker");
     EXPECT_EQ(stored("ACC"), "01 10:00,1,2,1,2,5 ");
     std::filesystem::remove(obstacle);
+    const std::string daily = dfile(suite, "ACC").FilePathDOxa();
+    std::vector<std::string> rows = files::lines(daily, files::EmptyLines::skip);
+    const double oldest = text::leadingNumber(rows.back()), later = text::leadingNumber(rows[rows.size() - 10]);
+    rows.resize(100); // Updates shorten it.
+    files::replaceLines(daily, rows);
     push("Open In Amibroker");
     EXPECT_EQ(status(), "Opened in AmiBroker");
+    const auto isOld = [&](const Quotation& bar) {
+        return double(bar.idate / 1440) >= oldest && double(bar.idate / 1440) <= later;
+    };
+    EXPECT_EQ(std::ranges::count_if(runToEnd(AB().newest("ACC", 100000)), isOld), 10) << "days, not weeks";
     EXPECT_THROW(runToEnd(AB().ChangeQuotation("ACC", {at(10, 0, today - 71), 1, 1, 1, 1, 1})), Error) << "the old bar";
 }
 
