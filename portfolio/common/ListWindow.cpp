@@ -48,6 +48,8 @@ Task<bool> ListWindow::takeNewDay(desktop::Action fill)
         co_return false;  // What is under way works with the rows.
     m_minute.start(1min); // It ended with the day before.
     co_await run(std::move(fill));
+    if (!holdsPricesOf(m_suite.marketTime.now()))
+        StatusText(oldPrices);
     co_return true;
 }
 

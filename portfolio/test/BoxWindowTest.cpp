@@ -298,7 +298,7 @@ TEST_F(Boxes, OpenedBeforeTheDaysFilesItGoesOnWithThem)
     EXPECT_THAT(rows(window.lv), ElementsAre("ACC"));
     announceFiles();
     clock.advance(10s);
-    EXPECT_EQ(status(window), "");
+    EXPECT_EQ(status(window), "Old prices: an update brings today's.");
     EXPECT_THAT(rows(window.lv), IsEmpty());
 }
 
