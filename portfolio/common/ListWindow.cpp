@@ -170,7 +170,7 @@ Task<bool> ListWindow::isMarketOpen(events::Timer& timer, std::string refresh)
     m_lacksClose |= session == open;
     if (m_lacksClose && session != before && !time.dataIsOld())
         co_return true;
-    const bool isOld = time.dataIsOld(), waits = isOld || session == before;
+    const bool isOld = time.dataIsOld(), waits = isOld || time.isBeforeBell();
     if (!waits)
         timer.stop();
     const std::string reason = isOld ? "" : waits ? "The market is not open yet: " : "The market is closed: ";

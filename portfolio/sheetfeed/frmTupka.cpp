@@ -265,9 +265,7 @@ Task<void> frmTupka::timedPass()
     const std::int64_t day = m_suite.config.Files123Date;
     if (time.dataIsOld())
         co_return ShowMessage(MarketTime::passingNotice(day));
-    // In the morning that holds before the day's files are here, too.
-    const std::int64_t opening = m_suite.config.MarketStartTime;
-    const bool isBefore = time.minute() < opening && time.day() == opening / 1440;
+    const bool isBefore = time.isBeforeBell();
     if (isBefore && std::exchange(m_loadedOf, day) == day)
         co_return;
 

@@ -261,7 +261,8 @@ TEST_F(Boxes, AutoRefreshGoesByTheMarketsDay)
         {"09:16", 0, 1, "11-Jun-25    09:16:00"},
         {"15:34", 0, 2, "11-Jun-25    15:30:00"},
         {"15:36", 0, 2, "The market is closed: Auto Refresh stopped"},
-        {"10:30", 1, 2, "Auto Refresh waits. Old prices: an update brings today's."},
+        {"08:55", 1, 2, "The market is not open yet: Auto Refresh waits"},
+        {"10:30", 0, 2, "Auto Refresh waits. Old prices: an update brings today's."},
         {"10:31", 0, 3, "12-Jun-25    10:31:00"},
     };
     for (const auto& [time, daysLater, requests, status] : cases) {

@@ -156,6 +156,11 @@ MarketTime::Session MarketTime::session(int minutesBefore, int minutesAfter) con
     return now > config.Files123CloseTime() + minutesAfter ? Session::after : Session::open;
 }
 
+bool MarketTime::isBeforeBell() const
+{
+    return session() == Session::before || (!dataIsOld() && firstMinuteOfNextFiles() / 1440 == day());
+}
+
 bool MarketTime::isTrading() const
 {
     const Configuration& config = m_suite.config;

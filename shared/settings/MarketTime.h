@@ -50,6 +50,9 @@ public:
     /// its close, or by these minutes longer.
     Session session(int minutesBefore = 0, int minutesAfter = 0) const;
 
+    /// Whether trading is still to come today. In the morning that holds before the day's files are here, too.
+    bool isBeforeBell() const;
+
     /// Whether prices move now. The main program knows it from the server; a started one has that only of its start.
     bool isTrading() const;
 

@@ -37,20 +37,21 @@ TEST_F(MarketTimeTest, SaysWhereTheMarketStandsAndWhenItsDataHasBecomeOld)
         std::int64_t data, nextOpen; // days; 0: the server has told of none later
         Moment now;
         Session session;
-        bool old;
+        bool old, beforeBell;
     };
     const Case cases[] = {
-        {"before the bell", wednesday, 0, moment(2025, 6, 11, 9, 14), Session::before, false},
-        {"at the bell", wednesday, 0, moment(2025, 6, 11, 9, 15), Session::open, false},
-        {"at the close", wednesday, 0, moment(2025, 6, 11, 15, 30), Session::open, false},
-        {"after it", wednesday, 0, moment(2025, 6, 11, 15, 31), Session::after, false},
-        {"the next morning", wednesday, 0, moment(2025, 6, 12, 9, 9), Session::after, false},
-        {"with its files", wednesday, 0, moment(2025, 6, 12, 9, 10), Session::after, true},
-        {"after a holiday that the server knows", wednesday, friday, moment(2025, 6, 12, 14, 0), Session::after, false},
-        {"on the day after it", wednesday, friday, moment(2025, 6, 13, 9, 10), Session::after, true},
-        {"on Sunday", friday, 0, moment(2025, 6, 15, 12, 0), Session::after, false},
-        {"on Monday", friday, 0, moment(2025, 6, 16, 9, 10), Session::after, true},
-        {"without any data", 0, 0, moment(2025, 6, 16, 9, 10), Session::after, false},
+        {"before the bell", wednesday, 0, moment(2025, 6, 11, 9, 14), Session::before, false, true},
+        {"at the bell", wednesday, 0, moment(2025, 6, 11, 9, 15), Session::open, false, false},
+        {"at the close", wednesday, 0, moment(2025, 6, 11, 15, 30), Session::open, false, false},
+        {"after it", wednesday, 0, moment(2025, 6, 11, 15, 31), Session::after, false, false},
+        {"the next morning", wednesday, 0, moment(2025, 6, 12, 9, 9), Session::after, false, true},
+        {"with its files", wednesday, 0, moment(2025, 6, 12, 9, 10), Session::after, true, false},
+        {"after a holiday that the server knows", wednesday, friday, moment(2025, 6, 12, 14, 0), Session::after, false,
+         false},
+        {"on the day after it", wednesday, friday, moment(2025, 6, 13, 9, 10), Session::after, true, false},
+        {"on Sunday", friday, 0, moment(2025, 6, 15, 12, 0), Session::after, false, false},
+        {"on Monday", friday, 0, moment(2025, 6, 16, 9, 10), Session::after, true, false},
+        {"without any data", 0, 0, moment(2025, 6, 16, 9, 10), Session::after, false, false},
     };
     for (const Case& row : cases) {
         config.Files123Date = row.data;
@@ -58,6 +59,7 @@ TEST_F(MarketTimeTest, SaysWhereTheMarketStandsAndWhenItsDataHasBecomeOld)
         config.ServerTime = text::minutes(row.now);
         EXPECT_EQ(time.session(), row.session) << row.label;
         EXPECT_EQ(time.dataIsOld(), row.old) << row.label;
+        EXPECT_EQ(time.isBeforeBell(), row.beforeBell) << row.label;
     }
 }
 
