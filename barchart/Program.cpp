@@ -4,6 +4,7 @@
 #include "barchart/windows/frmStockList.h"
 #include "barchart/windows/frmWendle3.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/stock/Scripts.h"
 
 using namespace std::chrono_literals;
@@ -71,21 +72,16 @@ Task<void> OpenChartWindow(Program& program, std::string name, int interval)
     if (!program.stockList)
         program.scripts.LoadFiles({}, {}, name);
     const std::shared_ptr<Chart> chart = program.newChart(name, interval);
-    std::string failure;
-    try {
-        co_await chart->OpenChart();
-    } catch (const Error& error) {
-        failure = error.description();
-    }
+    const std::optional<Error> error = co_await errorOf(chart->OpenChart());
     slow.stop();
     loading.reset();
     suite.common.PostServerLog("BarC - " + name + " - " + intervalText(interval), 3);
 
     if (!window)
         co_return;
-    if (!failure.empty()) {
+    if (error) {
         window->unload();
-        co_return co_await suite.tell(failure);
+        co_return co_await suite.tell(error->description());
     }
     window->showChart(chart);
     window->fitToChart();

@@ -11,6 +11,7 @@
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
 #include "platform/desktop/Strings.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/windows/start/Sibling.h"
 
 using desktop::ListRow;
@@ -224,15 +225,10 @@ Task<void> frmFeed::trySnapFeed()
     m_asksToClose = true; // The other window's loading is a task of this one.
     body()->setEnabled(false);
     session.scripts.LoadFiles();
-    std::string failure;
-    try {
-        co_await open(m_sibling, frmfennick3);
-    } catch (const Error& error) {
-        failure = error.description();
-    }
+    const std::optional<Error> error = co_await errorOf(open(m_sibling, frmfennick3));
     m_asksToClose = false;
     body()->setEnabled(true);
-    co_await (failure.empty() ? closeFeed() : session.suite.tell(failure));
+    co_await (error ? session.suite.tell(error->description()) : closeFeed());
 }
 
 desktop::Closing frmFeed::onClose(desktop::ClosedBy by)

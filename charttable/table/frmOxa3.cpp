@@ -8,6 +8,7 @@
 #include "charttable/table/Texts.h"
 #include "platform/desktop/StatusBar.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/windows/list/ColumnProfile.h"
 #include "shared/windows/list/ColumnWidths.h"
 
@@ -142,14 +143,11 @@ Task<void> frmOxa3::loadTable(TechParams params, ChartTable::Prices prices)
 Task<void> frmOxa3::reload(TechParams params, ChartTable::Prices prices)
 {
     ShowMessage("Loading...");
-    std::string failure;
-    try {
-        co_return co_await loadTable(params, prices);
-    } catch (const Error& error) {
-        failure = error.description();
-    }
+    const std::optional<Error> error = co_await errorOf(loadTable(params, prices));
+    if (!error)
+        co_return;
     showDefaultNotice();
-    co_await m_suite.tell(failure);
+    co_await m_suite.tell(error->description());
 }
 
 void frmOxa3::showTable()

@@ -369,14 +369,10 @@ Task<void> frmMiTupkaDef::addExistingColumns()
         co_return co_await m_suite.tell(viewIsFull);
     if (!files::exists(ViewFile::path(m_suite, ViewFile::library))) {
         QScopedValueRollback fetching(m_fetching, true);
-        std::string failure;
-        try {
-            co_await ViewFile::download(m_suite, std::string(libraryId), ViewFile::library);
-        } catch (const Error& error) {
-            failure = error.description();
-        }
-        if (!failure.empty())
-            co_await m_suite.tell("Error downloading Exiting Columns\n" + failure +
+        const std::optional<Error> error =
+            co_await errorOf(ViewFile::download(m_suite, std::string(libraryId), ViewFile::library));
+        if (error)
+            co_await m_suite.tell("Error downloading Exiting Columns\n" + error->description() +
                                   "\n\nPossible internet down or Existing Columns not available this time.");
     }
 

@@ -165,17 +165,12 @@ Task<void> frmTupka::whileStopped(Task<void> command, std::string refusal, int s
     if (std::exchange(m_busy, true))
         co_return; // The status bar says what is under way.
     cmdStartFeed->setEnabled(false);
-    std::string failure;
-    try {
-        co_await command;
-    } catch (const Error& error) {
-        failure = error.description();
-    }
+    const std::optional<Error> error = co_await errorOf(std::move(command));
     m_busy = false;
     cmdStartFeed->setEnabled(true);
-    if (!failure.empty()) {
+    if (error) {
         ShowMessage(ready);
-        co_await m_suite.tell(failure);
+        co_await m_suite.tell(error->description());
     }
 }
 
