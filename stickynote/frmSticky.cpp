@@ -43,7 +43,6 @@ void setColor(QLabel* label, desktop::Color color)
 QLabel* makeLabel(QWidget* parent, std::string_view family, double points)
 {
     auto* label = new QLabel(parent);
-    label->setTextFormat(Qt::PlainText);
     QFont font(desktop::qt(family));
     font.setPointSizeF(points);
     font.setBold(true);

@@ -177,7 +177,6 @@ void frmFeed::addButton(QBoxLayout& layout, Button& state, Task<void> (Feeds::*c
 void frmFeed::addLabel(QBoxLayout& layout, Label& state)
 {
     auto* label = new desktop::InkLabel;
-    label->setTextFormat(Qt::PlainText);
     label->setWordWrap(true);
     label->setAlignment(Qt::AlignHCenter | Qt::AlignTop);
     // Room for an error, also while hidden: no button moves away from under the mouse.

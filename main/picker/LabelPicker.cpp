@@ -89,7 +89,6 @@ QLabel* LabelPicker::makeEntry(const Entry& entry, const Size& size)
     QFont font(QStringLiteral("Courier New"), size.fontSize);
     font.setStyleHint(QFont::Monospace);
     label->setFont(font);
-    label->setTextFormat(Qt::PlainText);
     label->setToolTip(desktop::qt(entry.toolTip));
     label->setFixedHeight(pixels(size.entryHeight));
     label->setAutoFillBackground(true);

@@ -34,7 +34,6 @@ protected:
         setCaption(m_question.title);
         setFrame({.resizable = false});
         auto* prompt = new QLabel(qt(m_question.prompt));
-        prompt->setTextFormat(Qt::PlainText);
         prompt->setWordWrap(m_question.prompt.size() > 80);
         m_text = new QLineEdit(qt(m_question.text));
         m_text->setMinimumWidth(320);

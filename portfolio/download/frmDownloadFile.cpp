@@ -26,7 +26,6 @@ void frmDownloadFile::onLoad()
     txtUrl->setMinimumWidth(26 * txtUrl->fontMetrics().height());
     txtSaveAs = new QLineEdit(desktop::qt(m_suite.config.fireDir() + "JexExcel.zip"));
     lblStatus = new QLabel(QStringLiteral("Status..."));
-    lblStatus->setTextFormat(Qt::PlainText); // It shows what a server said.
     lblStatus->setWordWrap(true);
     lblStatus->setAlignment(Qt::AlignTop);
     lblStatus->setMinimumHeight(3 * lblStatus->fontMetrics().lineSpacing());

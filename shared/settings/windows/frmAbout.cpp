@@ -97,7 +97,6 @@ void frmAbout::onLoad()
 QWidget* frmAbout::makeText()
 {
     auto* text = desktop::inBold(new MessageText([this] { copy(); }));
-    text->setTextFormat(Qt::PlainText); // Much of what is shown came from outside.
     text->setText(breakable(desktop::qt(m_box.text)));
     text->setToolTip(QStringLiteral("Ctrl+C Or Double Click to Copy Text"));
     text->setAlignment(Qt::AlignLeft | Qt::AlignTop);

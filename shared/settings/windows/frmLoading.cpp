@@ -66,7 +66,6 @@ void frmLoading::onLoad()
     outside->addWidget(frame);
 
     lblMessage = new QLabel;
-    lblMessage->setTextFormat(Qt::PlainText);
     lblMessage->setWordWrap(true);
     QFont font = lblMessage->font();
     font.setBold(true);
