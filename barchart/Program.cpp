@@ -41,8 +41,7 @@ constexpr start::Word words[] = {{.word = "BAR", .run = openChart, .captions = c
 const start::Program wendle{.name = "wendle", .words = words, .prepare = prepare};
 
 Program::Program(start::Sibling& program)
-    : sibling(program), suite(program.suite), scripts(program.scripts), calls(program.calls), actions(program.actions),
-      gann(suite.config.GannFile())
+    : sibling(program), suite(program.suite), scripts(program.scripts), gann(suite.config.GannFile())
 {
 }
 

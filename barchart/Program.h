@@ -23,8 +23,6 @@ struct Program {
     start::Sibling& sibling;
     Suite& suite;
     Scripts& scripts;
-    Calls& calls;
-    const StockActions& actions;
     GannTable gann;
     desktop::WindowRef<frmStockList> stockList; // while it is open, all stocks are loaded
 };

@@ -40,7 +40,7 @@ MenuLines poppedUp(MenuLines lines)
 
 void frmWendle3::addMenus()
 {
-    StockActions actions = m_program.actions;
+    StockActions actions = m_program.sibling.actions;
     actions.setAddAlert([this](std::string, double price, std::string text, int days) {
         return AddAlert({price, std::move(text), days});
     });
@@ -299,7 +299,7 @@ Task<void> frmWendle3::confirmDeleteAllAlerts()
 Task<void> frmWendle3::TradeBookTran(std::string trade)
 {
     if (const Bar* bar = BarChart1->hoveredBar())
-        m_program.calls.tradeBookTransaction(name(), trade == "BUY" ? bar->high : bar->low, trade, "");
+        m_program.sibling.calls.tradeBookTransaction(name(), trade == "BUY" ? bar->high : bar->low, trade, "");
     co_return;
 }
 
