@@ -18,17 +18,18 @@ struct Margin {
     int after = 0;
 };
 
+/// What a window doesn't set is as in those that feed all stocks.
 struct Kind {
     Feed feed;
     std::string_view caption;
-    std::string_view helpPage;
+    std::string_view helpPage = "help/hollet2.html";
     std::string_view tickerSuffix; // day candles live under tickers of their own
-    int closingSeconds;
+    int closingSeconds = 2;
 
     // The server's log.
-    std::string_view logPrefix;
-    std::string_view openedLog;
-    std::string_view passErrorLog;
+    std::string_view logPrefix = "AmiBroker2 - ";
+    std::string_view openedLog = "Opened in AmiBroker2 - ";
+    std::string_view passErrorLog = "Error - Hollet2 - BackFill2 - ";
     std::string_view tickErrorLog;
 
     // A backfill pass.
@@ -49,8 +50,8 @@ struct Kind {
 
     // The market watcher.
     int minutesAfterClose = 0;
-    std::string_view runningText;
-    std::string_view openedText;
+    std::string_view runningText = "Market Running...";
+    std::string_view openedText = "market is opened now...";
 
     std::string ticker(std::string_view stock) const { return std::string(stock).append(tickerSuffix); }
 };
@@ -77,11 +78,6 @@ inline constexpr Kind frmhollet{
 inline constexpr Kind frmfennick3{
     .feed = Feed::snapshot,
     .caption = "AmiBroker Snapfeed - Brackmoor",
-    .helpPage = "help/hollet2.html",
-    .closingSeconds = 2,
-    .logPrefix = "AmiBroker2 - ",
-    .openedLog = "Opened in AmiBroker2 - ",
-    .passErrorLog = "Error - Hollet2 - BackFill2 - ",
     .tickErrorLog = "Error - fennick2 Feed - ",
     .backfillCaption = "Backfill && Start Feed All",
     .closedBackfillCaption = "Backfill All",
@@ -94,26 +90,17 @@ inline constexpr Kind frmfennick3{
     .starts = {0, 0},
     .snaps = {0, 5},
     .minutesAfterClose = 5,
-    .runningText = "Market Running...",
-    .openedText = "market is opened now...",
 };
 
 inline constexpr Kind frmfennickDay{
     .feed = Feed::day,
     .caption = "AmiBroker Feed - Day - Brackmoor",
-    .helpPage = "help/hollet2.html",
     .tickerSuffix = " - D",
-    .closingSeconds = 2,
-    .logPrefix = "AmiBroker2 - ",
-    .openedLog = "Opened in AmiBroker2 - ",
-    .passErrorLog = "Error - Hollet2 - BackFill2 - ",
     .backfillCaption = "Start Feed",
     .closedBackfillCaption = "Backfill",
     .snapSeconds = 30,
     .starts = {1, 5},
     .snaps = {3, 5},
-    .runningText = "Market Running...",
-    .openedText = "market is opened now...",
 };
 
 }
