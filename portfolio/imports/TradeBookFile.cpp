@@ -83,8 +83,7 @@ TradeBookFile readTradeBookCsv(std::string_view csv, const std::string& client)
             ++file.lines;
             if (line->size() <= longestScrap)
                 continue;
-            const std::vector<text::CsvRow> parsed = text::csvRows(*line);
-            file.rows.push_back(layout(parsed.empty() ? text::CsvRow() : parsed.front()));
+            file.rows.push_back(layout(text::csvRows(*line).front()));
             file.rows.back().cells[account] = client;
         }
     } catch (const Error& error) {
