@@ -1,7 +1,5 @@
 #include "barchart/chart/Bars.h"
 
-#include <algorithm>
-
 #include "platform/text/Numbers.h"
 #include "shared/settings/Configuration.h"
 

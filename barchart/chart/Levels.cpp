@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "barchart/chart/Bars.h"
 #include "platform/text/Numbers.h"
-#include "platform/text/Text.h"
 #include "shared/alerts/StoredAlerts.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Script.h"

@@ -2,7 +2,6 @@
 
 #include <cstdlib>
 
-#include "barchart/chart/Bars.h"
 #include "platform/text/Numbers.h"
 #include "shared/stock/Script.h"
 

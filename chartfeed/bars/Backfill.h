@@ -3,11 +3,9 @@
 // is written anew is removed only when all its rows are in the import files, right before their import.
 
 #include <functional>
-#include <optional>
 
 #include "chartfeed/OneAtATime.h"
 #include "chartfeed/bars/Writers.h"
-#include "chartfeed/broker/Broker.h"
 
 namespace chartfeed {
 

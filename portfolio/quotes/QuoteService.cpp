@@ -1,6 +1,5 @@
 #include "portfolio/quotes/QuoteService.h"
 
-#include <algorithm>
 #include <set>
 
 #include "platform/files/Files.h"

@@ -3,8 +3,6 @@
 #include <cmath>
 #include <tuple>
 
-#include "platform/text/Numbers.h"
-
 namespace portfolio {
 
 namespace {
