@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "platform/text/Error.h"
 #include "portfolio/quotes/QuoteService.h"
 #include "portfolio/store/Names.h"
 #include "shared/settings/Suite.h"
@@ -108,15 +107,6 @@ desktop::Color colorOf(Position::Mark mark, const GridColors& colors)
     return all[static_cast<int>(mark)];
 }
 
-Task<bool> updated(Script& stock, int tickSource)
-{
-    try {
-        co_return co_await stock.Update(tickSource, true, true);
-    } catch (const Error&) {
-        co_return false;
-    }
-}
-
 }
 
 PositionList::PositionList(desktop::ListView& list, const ListTools& tools, Kind kind)
@@ -209,7 +199,7 @@ Task<Quotes> PositionList::updateEach(const Scripts& scripts, const QuoteService
         if (text::contains(stock.iName, " "))
             continue;
         stock.YahooName = quotes.GetYahooName(stock.iName);
-        const bool came = co_await updated(stock, tickSource);
+        const bool came = co_await stock.Update(tickSource, true, true);
         const Quote price{stock.Price, stock.dChangePerc, dayOf(time.timeOfQuotes())};
         if (came)
             prices.insert_or_assign(stock.iName, price);
