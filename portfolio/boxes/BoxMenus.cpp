@@ -66,12 +66,11 @@ void append(MenuLines& lines, const MenuLines& further)
 
 MenuLines frmBox::fileMenus()
 {
-    const MenuState forBoxes{.enabled = [this] { return m_groups.view() == ViewBy::boxes; }};
     return {
         {0, "mnuFile", "&File"},
-        {1, "mnuNewBox", "New - Box", does(&frmBox::newBox), forBoxes},
-        {1, "mnuEditBoxName", "Edit - Box Name", does(&frmBox::editBoxName), forBoxes},
-        {1, "mnuDeleteBox", "Delete - Box", does(&frmBox::deleteBox), forBoxes},
+        {1, "mnuNewBox", "New - Box", does(&frmBox::newBox), forBoxes()},
+        {1, "mnuEditBoxName", "Edit - Box Name", does(&frmBox::editBoxName), forBoxes()},
+        {1, "mnuDeleteBox", "Delete - Box", does(&frmBox::deleteBox), forBoxes()},
         {1, "", "-"},
         {1, "mnuOpenDatabase", "Open - Database", does(&frmBox::openDatabase)},
         {1, "mnuOpenTracker", "Open Tracker", does(&frmBox::openTracker)},
@@ -92,18 +91,14 @@ MenuLines frmBox::fileMenus()
         {1, "", "-"},
         {1, "mnuAddBonus", "Add Bonus", doesPlainly(&frmBox::addBonus)},
         {1, "", "-"},
-        {1, "mnuImport", "&Import - Manager", does(&frmBox::openImportManager), forBoxes},
+        {1, "mnuImport", "&Import - Manager", does(&frmBox::openImportManager), forBoxes()},
 
         {0, "mnuUpdate", "&Update"},
         {1, "mnuRefreshUsingYahoo", "Update - Equities", [this] { updateEquities(); }},
         {1, "mnuUpdateMFNavs", "Update - Mutual Funds", does(&frmBox::updateFunds)},
         {1, "mnuRefresh", "&Refresh - Using Holding Files", does(&frmBox::refreshFromHoldings)},
         {1, "", "-"},
-        {1,
-         "mnuAutoRefresh",
-         "Start Auto Refresh",
-         [this] { startAutoRefresh(); },
-         {.checked = [this] { return Timer1.enabled(); }}},
+        {1, "mnuAutoRefresh", "Start Auto Refresh", [this] { startAutoRefresh(); }, ticked(Timer1)},
         {1, "mnuStopAutoRefresh", "Stop Auto Refresh", [this] { Timer1.stop(); }},
     };
 }
@@ -194,11 +189,7 @@ MenuLines frmBox::rightClickMenu()
     MenuLines lines{
         {0, "mnuRightClick", ""},
         {1, "mnuAdd", "Add", does(&frmBox::newPositionLikeCurrent)},
-        {1,
-         "mnuMoveIn",
-         "Move In",
-         does(&frmBox::moveIn),
-         {.enabled = [this] { return m_groups.view() == ViewBy::boxes; }}},
+        {1, "mnuMoveIn", "Move In", does(&frmBox::moveIn), forBoxes()},
         {1, "mnuSelectAll", "Select All", [this] { lv->selectAll(); }},
         {1, "", "-"},
         {1, "mnuAddAlert", "Alerts - Add New", does(&frmBox::addAlert)},

@@ -54,6 +54,10 @@ private:
     const Position& currentTrade() const;
 
     // --- BoxMenus.cpp
+    desktop::MenuState forBoxes() const
+    {
+        return {.enabled = [this] { return m_groups.view() == ViewBy::boxes; }};
+    }
     desktop::MenuLines fileMenus();
     desktop::MenuLines viewMenus();
     desktop::MenuLines stockMenus();

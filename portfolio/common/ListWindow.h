@@ -67,6 +67,11 @@ protected:
     {
         return {.checked = [&member, value] { return member == value; }};
     }
+    /// The same while a timer is on.
+    static desktop::MenuState ticked(const events::Timer& timer)
+    {
+        return {.checked = [&timer] { return timer.enabled(); }};
+    }
     /// A row of the stock actions, for the current row.
     std::function<Task<void>()> onStock(std::string_view tag);
 
