@@ -16,10 +16,7 @@ Task<void> open(start::Sibling& sibling, start::Command)
 /// Alerts and trades are the main program's: their entries stand in the menu, greyed.
 void prepare(start::Sibling& sibling)
 {
-    for (const std::string_view tag : {"AAN", "BUY", "SELL"}) {
-        sibling.actions.set(tag, [](std::string) -> Task<void> { co_return; });
-        sibling.actions.disable({tag});
-    }
+    sibling.actions.disable({"AAN", "BUY", "SELL"});
 }
 
 constexpr start::Word words[] = {

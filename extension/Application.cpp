@@ -31,11 +31,6 @@ Task<bool> AddAlert(Suite& suite)
     co_return false;
 }
 
-Task<void> noTrade(std::string)
-{
-    co_return;
-}
-
 template <Task<void> (Application::*open)()>
 Task<void> run(Sibling& sibling, Command)
 {
@@ -103,8 +98,6 @@ const start::Program ostryn{.name = "ostryn", .form = start::Form::stamped, .wor
 Application::Application(Sibling& sibling) : suite(sibling.suite), scripts(sibling.scripts), actions(sibling.actions)
 {
     actions.setAddAlert([this](auto&&...) { return AddAlert(suite); });
-    actions.set("BUY", noTrade);
-    actions.set("SELL", noTrade);
     actions.disable({"BUY", "SELL"});
 }
 

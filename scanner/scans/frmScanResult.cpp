@@ -5,7 +5,6 @@
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
-#include "scanner/loop/Greyed.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
 #include "shared/stock/Scripts.h"
@@ -51,7 +50,7 @@ void frmScanResult::onLoad()
     };
 
     StockActions actions = m_scans.sibling.actions;
-    grey(actions, {"EG", "AAN", "BUY", "SELL"});
+    actions.disable({"EG", "AAN", "BUY", "SELL"});
     menus().add(m_tasks, fileMenu());
     menus().add(m_tasks, m_tools.barMenu(actions, {.shortcut = "Ctrl+B"}));
     menus().add(m_tasks, m_tools.excelMenu(actions, {.shortcut = "Ctrl+E"}));

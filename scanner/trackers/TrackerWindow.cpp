@@ -3,7 +3,6 @@
 #include <QScreen>
 
 #include "platform/desktop/Menu.h"
-#include "scanner/loop/Greyed.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 
@@ -61,7 +60,7 @@ void TrackerWindow::addStockMenus(Shortcuts shortcuts)
     StockActions actions = m_sibling.actions;
     for (const char* side : {"BUY", "SELL"})
         actions.set(side, std::bind_front(&TrackerWindow::trade, this, side));
-    grey(actions, {"EG", "AAN", "SCREENER"});
+    actions.disable({"EG", "AAN", "SCREENER"});
 
     const bool keys = shortcuts == Shortcuts::firstIntervals;
     menus().add(m_tasks, m_tools.barMenu(actions, {.shortcut = keys ? "Ctrl+B" : ""}));

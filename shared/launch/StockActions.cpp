@@ -199,7 +199,7 @@ std::vector<StockActions::Entry> StockActions::menu() const
     bool newGroup = false;
     for (std::size_t i = 0; i < m_rows.size(); ++i) {
         newGroup |= actions[i].tag.empty();
-        if (!m_rows[i].visible || !m_rows[i].function)
+        if (!m_rows[i].visible || (m_rows[i].enabled && !m_rows[i].function))
             continue;
         if (std::exchange(newGroup, false) && !entries.empty())
             entries.push_back({separator.caption, separator.tag});

@@ -6,7 +6,7 @@
 //     actions.set("BUY", [this](std::string name) { return trade(name, "BUY"); });
 //     actions.disable({"EG", "SCREENER"});
 //
-// A row that nobody has given a function is in no menu.
+// A row that nobody has given a function is in no menu, unless it is disabled: then it stands there greyed.
 
 #include <functional>
 #include <initializer_list>
