@@ -89,7 +89,7 @@ Task<void> frmBox::UpdateUsingYahoo(bool useCache)
 
 Task<void> frmBox::UpdateUsingTickSource(bool save)
 {
-    const Quotes prices = co_await m_trades.updateEach(m_session.sibling.scripts, m_session.quotes, quotes::yahooChart,
+    const Quotes prices = co_await m_trades.updateEach(m_session.sibling.scripts, quotes::yahooChart,
                                                        [this](std::string_view step) { StatusText(step); });
     if (save)
         database().storePrices(prices, box::NewNames::skip);

@@ -111,7 +111,7 @@ Task<void> frmPaper::UpdateUsingYahoo()
 
 Task<void> frmPaper::UpdateUsingTickSource()
 {
-    co_await m_trades.updateEach(m_session.sibling.scripts, m_session.quotes, quotes::indexOrRediff,
+    co_await m_trades.updateEach(m_session.sibling.scripts, quotes::indexOrRediff,
                                  [this](std::string_view step) { StatusText(step); });
     StatusText("Last Refreshed: " + text::format(m_suite.marketTime.now(), "hh:mm:ss"));
 }

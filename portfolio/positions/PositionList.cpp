@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "portfolio/quotes/QuoteService.h"
 #include "portfolio/store/Names.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
@@ -187,7 +186,7 @@ void PositionList::select(std::int64_t id)
     }
 }
 
-Task<Quotes> PositionList::updateEach(const Scripts& scripts, const QuoteService& quotes, int tickSource,
+Task<Quotes> PositionList::updateEach(const Scripts& scripts, int tickSource,
                                       std::function<void(std::string_view)> progress)
 {
     const MarketTime& time = scripts.market().suite.marketTime;
@@ -198,7 +197,6 @@ Task<Quotes> PositionList::updateEach(const Scripts& scripts, const QuoteService
         progress("updating for " + std::to_string(index + 1) + ". " + stock.iName + "...");
         if (text::contains(stock.iName, " "))
             continue;
-        stock.YahooName = quotes.GetYahooName(stock.iName);
         const bool came = co_await stock.Update(tickSource, true, true);
         const Quote price{stock.Price, stock.dChangePerc, dayOf(time.timeOfQuotes())};
         if (came)

@@ -9,8 +9,6 @@ class Scripts;
 
 namespace portfolio {
 
-class QuoteService;
-
 class PositionList
 {
 public:
@@ -31,8 +29,7 @@ public:
 
     /// Asks for each row's quote by itself, as a stock record does, and marks the row green or red. Returns the prices
     /// that came.
-    Task<Quotes> updateEach(const Scripts& scripts, const QuoteService& quotes, int tickSource,
-                            std::function<void(std::string_view)> progress);
+    Task<Quotes> updateEach(const Scripts& scripts, int tickSource, std::function<void(std::string_view)> progress);
 
     struct Column;
 
