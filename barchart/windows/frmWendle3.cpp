@@ -242,10 +242,8 @@ void frmWendle3::KeyDown(desktop::Key& key)
 
 void frmWendle3::escape()
 {
-    if (m_escape.enabled()) {
-        m_escape.stop();
+    if (m_escape.enabled())
         return unload();
-    }
     ShowMessage("Press Esc again you exit");
     m_escape.start(3s);
 }
