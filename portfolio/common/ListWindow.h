@@ -56,10 +56,10 @@ protected:
         return [=, this] { return run([=, this] { return (static_cast<Owner*>(this)->*command)(arguments...); }); };
     }
     /// The same for a command whose errors are told without their number.
-    template <class Owner, class... Parameters, class... Arguments>
-    std::function<Task<void>()> doesPlainly(Task<void> (Owner::*command)(Parameters...), Arguments... arguments)
+    template <class Owner>
+    std::function<Task<void>()> doesPlainly(Task<void> (Owner::*command)())
     {
-        return [=, this] { return tellingErrors(m_suite, "", (static_cast<Owner*>(this)->*command)(arguments...)); };
+        return [=, this] { return tellingErrors(m_suite, "", (static_cast<Owner*>(this)->*command)()); };
     }
     /// A line that is ticked while a member of the window has this value.
     template <class Member, class Value = bool>
