@@ -66,6 +66,7 @@ void frmLoading::onLoad()
     outside->addWidget(frame);
 
     lblMessage = new QLabel;
+    lblMessage->setTextFormat(Qt::PlainText); // It is measured before the application gives it that.
     lblMessage->setWordWrap(true);
     QFont font = lblMessage->font();
     font.setBold(true);

@@ -147,6 +147,8 @@ TEST_F(MessageBoxTest, TheLoadingWindowFollowsItsTaskWithoutTakingTheKeyboard)
     const desktop::Window& window = *shown()[0];
     EXPECT_EQ(window.Top(), 3000);
     int height = window.height();
+    loading->text("<p>1<p>2<p>3<p>4<p>5"); // Outside text is no markup.
+    EXPECT_EQ(window.height(), height);
     QTest::qWait(10);
     loading->text("Loading the weekly figures of five hundred stocks, and whatever else is needed for a long message");
     EXPECT_GT(window.height(), height);
