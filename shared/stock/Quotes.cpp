@@ -36,12 +36,6 @@ std::string without(std::string reply, std::initializer_list<std::string_view> p
     return reply;
 }
 
-/// A whole text as a number, which may have separators between its thousands.
-double strictPrice(std::string_view text)
-{
-    return text::strictNumber(text::replace(text, ",", ""));
-}
-
 /// The services that write their reply as texts in double quotes are read by the pieces between the quotes.
 class QuotedReply
 {
@@ -54,7 +48,8 @@ public:
             throw Error(errors::outOfRange, "The quote service's reply is too short");
         return m_pieces[index];
     }
-    double price(std::size_t index) const { return strictPrice(piece(index)); }
+    /// It may have separators between its thousands.
+    double price(std::size_t index) const { return text::strictNumber(text::replace(piece(index), ",", "")); }
 
 private:
     std::vector<std::string_view> m_pieces;
