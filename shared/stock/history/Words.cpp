@@ -20,16 +20,6 @@ double number(const expression::Value& value)
     return text::leadingNumber(value.toText());
 }
 
-int digitSum(std::string_view text)
-{
-    int sum = 0;
-    for (const char c : text) {
-        if (c >= '0' && c <= '9')
-            sum += c - '0';
-    }
-    return sum;
-}
-
 /// Whether each value stands in this order to the next one.
 template <class Order>
 bool ordered(expression::Arguments values, Order order)
@@ -142,15 +132,20 @@ bool ScriptHistory::iNameIn(std::string_view StrNames) const
 
 int ScriptHistory::NumSum(std::string_view str2) const
 {
-    int sum = digitSum(str2);
+    int sum = SumDig(str2);
     while (sum > 9)
-        sum = digitSum(std::to_string(sum));
+        sum = SumDig(std::to_string(sum));
     return sum;
 }
 
 int ScriptHistory::SumDig(std::string_view str2) const
 {
-    return digitSum(str2);
+    int sum = 0;
+    for (const char c : str2) {
+        if (c >= '0' && c <= '9')
+            sum += c - '0';
+    }
+    return sum;
 }
 
 bool ScriptHistory::Prime(double Value) const
