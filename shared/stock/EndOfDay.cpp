@@ -99,8 +99,9 @@ double liveRSI(double ups, double downs, double change, double close)
 {
     if (close <= 0 && ups <= 0 && downs <= 0)
         return 0; // No period behind it: like every figure that doesn't exist yet, and no strength of 100.
-    (change >= 0 ? ups : downs) += std::fabs(change);
-    return relativeStrength(ups, downs);
+    RelativeStrength strength{ups, downs};
+    strength.add(change);
+    return strength.value();
 }
 
 }

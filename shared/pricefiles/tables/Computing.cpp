@@ -160,31 +160,19 @@ void Pivots(CRow& row, const CRow& before)
     row.iS2Perc = CRows::Perc(row.iclose, row.iS2);
 }
 
-/// What rose against what fell.
-class Strength
+/// Prices have a few decimals: a smaller change is the rounding of doubles.
+double change(double from, double to)
 {
-public:
-    void add(double from, double to, double weight = 1)
-    {
-        // Prices have a few decimals: a smaller change is the rounding of doubles.
-        constexpr double noise = 1e-7;
-        const double change = to - from;
-        m_rise += change > noise ? change * weight : 0;
-        m_fall += change < -noise ? -change * weight : 0;
-    }
-    double value() const { return relativeStrength(m_rise, m_fall); }
-
-private:
-    double m_rise = 0;
-    double m_fall = 0;
-};
+    constexpr double noise = 1e-7;
+    return std::abs(to - from) > noise ? to - from : 0;
+}
 
 double RSIValue(const CRows& table)
 {
-    Strength strength;
+    RelativeStrength strength;
     auto row = table.begin();
     for (int changes = table.tp.period(&TechParams::iRSI); changes > 0; --changes, ++row)
-        strength.add(row[1].iclose, row[0].iclose);
+        strength.add(change(row[1].iclose, row[0].iclose));
     return strength.value();
 }
 
@@ -192,10 +180,10 @@ double RSIValue(const CRows& table)
 /// rows of a table have no pivot stored.
 double MFIValue(const CRows& table)
 {
-    Strength strength;
+    RelativeStrength strength;
     auto row = table.begin();
     for (int changes = std::min(table.tp.period(&TechParams::iRSI), table.Count() - 2); changes > 0; --changes, ++row)
-        strength.add(pivot(row[2]), pivot(row[1]), std::max(1.0, std::nearbyint(row[0].ivolume)));
+        strength.add(change(pivot(row[2]), pivot(row[1])) * std::max(1.0, std::nearbyint(row[0].ivolume)));
     return strength.value();
 }
 

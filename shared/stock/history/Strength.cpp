@@ -1,26 +1,8 @@
 // The relative strength index: how much of all movement went up, from 0 to 100.
 
-#include <cmath>
-
 #include "platform/text/Error.h"
 #include "shared/stock/RelativeStrength.h"
 #include "shared/stock/history/ScriptHistory.h"
-
-namespace {
-
-class Moves
-{
-public:
-    void add(double move) { (move > 0 ? m_gains : m_losses) += std::abs(move); }
-
-    double strength() const { return relativeStrength(m_gains, m_losses); }
-
-private:
-    double m_gains = 0;
-    double m_losses = 0;
-};
-
-}
 
 double ScriptHistory::ListRSI(Series series, int Param, int iday) const
 {
@@ -28,10 +10,10 @@ double ScriptHistory::ListRSI(Series series, int Param, int iday) const
         return -1;
     return remembered(iday, Figure::strength, static_cast<int>(series), Param, iday, [&] {
         const PeriodList list = periods(series);
-        Moves moves;
+        RelativeStrength strength;
         for (int i = iday; i < iday + Param; ++i)
-            moves.add(list.strict(i) - list.strict(i + 1));
-        return moves.strength();
+            strength.add(list.strict(i) - list.strict(i + 1));
+        return strength.value();
     });
 }
 
@@ -40,10 +22,10 @@ double ScriptHistory::ListBarRSI(Cycle cycle, int Param, int iday) const
     return remembered(iday, Figure::barStrength, static_cast<int>(cycle), Param, iday, [&] {
         const PeriodList opens = periods(series(cycle, Bar::open));
         const PeriodList closes = periods(series(cycle, Bar::close));
-        Moves moves;
+        RelativeStrength strength;
         for (int i = iday; i < iday + Param; ++i)
-            moves.add(closes.strict(i) - opens.strict(i));
-        return moves.strength();
+            strength.add(closes.strict(i) - opens.strict(i));
+        return strength.value();
     });
 }
 
