@@ -18,7 +18,7 @@ constexpr Member fields[] = {
 #undef FIELD
 };
 
-constexpr Member minuteWords[] = {
+constexpr Member words[] = {
     function<&Script::LastMin>("LastMin"),
     function<&Script::Prices>("Prices", 1),
     function<&Script::MaxPrices>("MaxPrices", 1),
@@ -42,9 +42,7 @@ constexpr Member minuteWords[] = {
     function<&Script::VolGainPerc>("VolGainPerc", 1),
     function<&Script::xLTT>("xLTT"),
     function<&Script::LTT>("LTT"),
-};
 
-constexpr Member signalWords[] = {
     function<&Script::GetNotifications>("GetNotifications"),
     function<&Script::GetNotifications2>("GetNotifications2"),
     function<&Script::dCallText>("dCallText"),
@@ -80,9 +78,7 @@ constexpr Member signalWords[] = {
     function<&Script::SellConf>("dSellConf"),
     function<&Script::wBuyConf>("wBuyConf"),
     function<&Script::wSellConf>("wSellConf"),
-};
 
-constexpr Member otherWords[] = {
     function<&Script::dailyFilesRow>("dailyFilesRow"),
     function<&Script::weeklyFilesRow>("weeklyFilesRow"),
     function<&Script::dRow>("dRow"),
@@ -92,13 +88,10 @@ constexpr Member otherWords[] = {
 
 std::vector<Member> allMembers()
 {
-    std::vector<Member> all;
-    auto add = [&all](std::span<const Member> family) { all.insert(all.end(), family.begin(), family.end()); };
-    for (std::span<const Member> family : {std::span<const Member>(fields), std::span<const Member>(minuteWords),
-                                           std::span<const Member>(signalWords), std::span<const Member>(otherWords)})
-        add(family);
+    std::vector<Member> all(std::begin(fields), std::end(fields));
+    all.insert(all.end(), std::begin(words), std::end(words));
     for (std::span<const Member> family : historyMembers())
-        add(family);
+        all.insert(all.end(), family.begin(), family.end());
     return all;
 }
 
