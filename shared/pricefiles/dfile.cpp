@@ -103,26 +103,23 @@ bool dfile::dropOtherVersion() const
     return true;
 }
 
-Task<void> dfile::Update(int interval)
+Task<void> dfile::update(int interval, Stored stored)
 {
     const Configuration& config = m_suite.config;
     switch (barFrame(interval).interval) {
     case interval::daily:
-        return UpdateDOxa("", config.DOxa123Date2);
+        return update(daily, "", config.DOxa123Date2, stored);
     case interval::weekly:
-        return UpdateWOxa("", config.WOxa123Date2);
+        return update(weekly, "", config.WOxa123Date2, stored);
     default:
-        return updateMinutes(interval, Stored::keep);
+        return updateMinutes(interval, stored);
     }
 }
 
 Task<void> dfile::FetchAnew(int interval)
 {
     const std::string cache = FilePath(interval) + ".C";
-    if (interval == interval::daily || interval == interval::weekly)
-        co_await update(interval == interval::daily ? daily : weekly, "", 0, Stored::replace);
-    else
-        co_await updateMinutes(interval, Stored::replace);
+    co_await update(interval, Stored::replace);
     files::remove(cache);
 }
 

@@ -88,7 +88,7 @@ public:
     // it: then it begins anew.
 
     /// The one of that interval, without a row of the caller's.
-    Task<void> Update(int interval);
+    Task<void> Update(int interval) { return update(interval, Stored::keep); }
     /// Fetches that file as if there were none, minutes over the days that the settings now name. Only when rows came
     /// does it take the old one's place, whose chart-table cache then goes; no rows are an error.
     Task<void> FetchAnew(int interval);
@@ -141,6 +141,7 @@ private:
     bool isIndex() const { return m_name.starts_with('^'); }
     drows rowsWith(const Table& table, std::string_view row) const;
 
+    Task<void> update(int interval, Stored stored);
     Task<void> update(const Table& table, std::string row, std::int64_t priorDate, Stored stored);
     Task<void> updateMinutes(int minutes, Stored stored, std::optional<dRow>* running = nullptr);
     Task<std::string> rowsSince(std::int64_t date, const Table& table) const;
