@@ -19,25 +19,6 @@ namespace {
 constexpr double leftmost = 200;
 constexpr double topmost = 1000;
 
-void restoreWindow(const IniSection& stored, Window& window)
-{
-    // What is no number changes nothing.
-    auto apply = [&](std::string_view key, std::string_view missing, auto set) {
-        if (auto number = text::number(stored.value(key, missing)))
-            set(*number);
-    };
-    WindowState state = stored.value("WindowState") == "2" ? WindowState::maximized : WindowState::normal;
-    if (state == WindowState::maximized && window.state() == state)
-        return;
-    // A maximised window gets its normal place too, for the day when it is no longer maximised.
-    window.setState(WindowState::normal);
-    apply("Left", "4000", [&](double left) { window.Left(std::max(left, leftmost)); });
-    apply("Top", "4000", [&](double top) { window.Top(std::max(top, topmost)); });
-    apply("Height", "10000", [&](double height) { window.Height(height); });
-    apply("Width", "10000", [&](double width) { window.Width(width); });
-    window.setState(state);
-}
-
 void restoreSorting(const IniSection& stored, ListView& list)
 {
     if (int column = list.findColumn(stored.value("SortColumn")); column >= 0)
@@ -61,7 +42,22 @@ files::IniEntries placeEntries(const Window& window)
 
 void restorePlace(Window& window, const std::string& section, const std::string& file)
 {
-    restoreWindow(IniSection(file, section), window);
+    const IniSection stored(file, section);
+    // What is no number changes nothing.
+    auto apply = [&](std::string_view key, std::string_view missing, auto set) {
+        if (auto number = text::number(stored.value(key, missing)))
+            set(*number);
+    };
+    WindowState state = stored.value("WindowState") == "2" ? WindowState::maximized : WindowState::normal;
+    if (state == WindowState::maximized && window.state() == state)
+        return;
+    // A maximised window gets its normal place too, for the day when it is no longer maximised.
+    window.setState(WindowState::normal);
+    apply("Left", "4000", [&](double left) { window.Left(std::max(left, leftmost)); });
+    apply("Top", "4000", [&](double top) { window.Top(std::max(top, topmost)); });
+    apply("Height", "10000", [&](double height) { window.Height(height); });
+    apply("Width", "10000", [&](double width) { window.Width(width); });
+    window.setState(state);
 }
 
 void SaveFormLayout(const Suite& suite, const Window& window, const ListView& list, const std::string& section)
@@ -77,7 +73,7 @@ void LoadFormLayout(const Suite& suite, Window& window, ListView& list, const st
     const IniSection stored(suite.config.ColIniFile(), section);
     if (stored.value("Set") != "1")
         return;
-    restoreWindow(stored, window);
+    restorePlace(window, section, suite.config.ColIniFile());
     switch (columns) {
     case Columns::restore:
         ApplyColumnProfile(suite, {section}, list);
