@@ -1,4 +1,4 @@
-#include "shared/settings/windows/frmConfirmationCode.h"
+#include "shared/settings/windows/ConfirmationCode.h"
 
 #include <QLabel>
 #include <QLineEdit>
@@ -8,9 +8,9 @@
 #include "platform/desktop/Controls.h"
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
+#include "platform/desktop/Window.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/ConfirmationCode.h"
 
 using desktop::qt;
 
@@ -25,6 +25,28 @@ std::string codeOfNow(const Suite& suite)
     int second = int(Configuration::GetSeconds(suite.clock.now()) % 10);
     return std::string(text::piece(codes, ' ', second));
 }
+
+/// Shows a code and waits until the user has typed it, or gives up.
+class frmConfirmationCode : public desktop::Window
+{
+public:
+    frmConfirmationCode(Suite& suite, std::string code);
+
+    bool OKClicked = false;
+
+protected:
+    void onLoad() override;
+    void onActivate() override;
+
+private:
+    Task<void> check();
+    Task<void> giveUp();
+
+    Suite& m_suite;
+    const std::string m_code;
+    QLineEdit* txtCode = nullptr;
+    events::Tasks m_tasks;
+};
 
 }
 
