@@ -82,12 +82,6 @@ void readFlag(Script& record, std::string_view text)
         record.*field = text::flag(text);
 }
 
-template <bool S::*field>
-void readBan(Script& record, std::string_view text)
-{
-    record.*field = text == "-1";
-}
-
 template <std::string S::*field>
 constexpr Column textColumn = {readText<field>, write<field>};
 template <double S::*field>
@@ -147,7 +141,7 @@ constexpr Column dailyColumns[] = {
     strict<&S::d52WL>,
     strict<&S::dLTP>,
     strict<&S::LDLTP>,
-    {readBan<&S::inBan>, write<&S::inBan>},
+    {[](Script& record, std::string_view text) { record.inBan = text == "-1"; }, write<&S::inBan>},
 };
 
 constexpr Column weeklyColumns[] = {
