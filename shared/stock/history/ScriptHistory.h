@@ -15,7 +15,7 @@
 #include <vector>
 
 #include "platform/expression/member.h"
-#include "platform/text/Numbers.h"
+#include "platform/text/Perc.h"
 #include "shared/stock/ScriptFields.h"
 #include "shared/stock/history/PeriodList.h"
 
@@ -63,10 +63,7 @@ struct ScriptHistory : ScriptFields {
     // Percentages and small facts that every layer uses.
 
     /// How far `Val1` stands above `Val2`, in percent; 0 where one of them isn't there.
-    double Perc(double Val1, double Val2) const
-    {
-        return Val1 > 0 && Val2 > 0 ? text::round2((Val1 / Val2 - 1) * 100) : 0;
-    }
+    double Perc(double Val1, double Val2) const { return text::Perc(Val1, Val2); }
     /// How far the price stands above a level.
     double PricePerc(double level) const { return level > 0 ? text::round2((Price / level - 1) * 100) : 0; }
     double wVolume() const { return wxVOL + wtVolume; } // this week's, with today's
