@@ -24,10 +24,7 @@ bool hasTraded(const Script& stock)
 
 bool haveTraded(const Scripts& stocks)
 {
-    for (const Script& stock : stocks)
-        if (hasTraded(stock))
-            return true;
-    return false;
+    return std::ranges::any_of(stocks, hasTraded);
 }
 
 std::optional<RunningBar> barOfDay(const Script& stock)

@@ -40,24 +40,19 @@ public:
     void Remove(std::string_view name) { remove(Item(name)); }
     void Remove(int position) { remove(Item(position)); }
 
-    class Iterator
-    {
-    public:
-        explicit Iterator(::Script* const* record) : m_record(record) {}
-        ::Script& operator*() const { return **m_record; }
-        Iterator& operator++()
-        {
-            ++m_record;
-            return *this;
-        }
-        bool operator==(const Iterator&) const = default;
+    struct Iterator {
+        using value_type = ::Script;
+        using difference_type = std::ptrdiff_t;
+        ::Script* const* at = nullptr;
 
-    private:
-        ::Script* const* m_record;
+        ::Script& operator*() const { return **at; }
+        Iterator& operator++() { return ++at, *this; }
+        Iterator operator++(int) { return {at++}; }
+        bool operator==(const Iterator&) const = default;
     };
     /// `for (Script& record : scripts)`. A loop that waits goes over a copy of the names instead.
-    Iterator begin() const { return Iterator(m_order.data()); }
-    Iterator end() const { return Iterator(m_order.data() + m_order.size()); }
+    Iterator begin() const { return {m_order.data()}; }
+    Iterator end() const { return {m_order.data() + m_order.size()}; }
 
     // --- Files
 
