@@ -95,28 +95,15 @@ void frmColors::onLoad()
 
 void frmColors::onKeyDown(desktop::Key& key)
 {
+    const int right = key.is(desktop::keys::right) - key.is(desktop::keys::left);
+    const int down = key.is(desktop::keys::down) - key.is(desktop::keys::up);
     auto focused = std::ranges::find(ColorButton, focusWidget());
-    if (focused == ColorButton.end() || key.shift)
+    if (focused == ColorButton.end() || (right == 0 && down == 0))
         return;
     // At an edge the focus stays.
-    int row = int(focused - ColorButton.begin()) / columns;
-    int column = int(focused - ColorButton.begin()) % columns;
-    switch (key.code) {
-    case desktop::keys::left:
-        column = std::max(column - 1, 0);
-        break;
-    case desktop::keys::right:
-        column = std::min(column + 1, columns - 1);
-        break;
-    case desktop::keys::up:
-        row = std::max(row - 1, 0);
-        break;
-    case desktop::keys::down:
-        row = std::min(row + 1, int(std::size(offered)) - 1);
-        break;
-    default:
-        return;
-    }
+    const int place = int(focused - ColorButton.begin());
+    const int row = std::clamp(place / columns + down, 0, int(std::size(offered)) - 1);
+    const int column = std::clamp(place % columns + right, 0, columns - 1);
     ColorButton[std::size_t(row * columns + column)]->setFocus();
     key.handled = true;
 }
