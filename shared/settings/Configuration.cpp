@@ -10,12 +10,7 @@ namespace {
 
 // What the last run left, and what only an installation sets.
 constexpr Setting weeklyUpdate{"Settings", "WeeklyUpdate", "1"};
-constexpr Setting localFilesDate{"Settings", "LocalFilesDate", "0"};
 constexpr Setting localFilesVersion{"Settings", "LocalFilesVersion", "0000"};
-constexpr Setting dailyDate1{"Settings", "DOxa123Date1", "0"};
-constexpr Setting dailyDate2{"Settings", "DOxa123Date2", "0"};
-constexpr Setting weeklyDate1{"Settings", "WOxa123Date1", "0"};
-constexpr Setting weeklyDate2{"Settings", "WOxa123Date2", "0"};
 constexpr Setting priceFolder{"Settings", "DBDir", ""};
 constexpr Setting database{"Settings", "nsedb", "nse.mdb"}; // in the installation's folder
 constexpr Setting connectionString{"Settings", "ConnectionString", ""};
@@ -68,15 +63,18 @@ void Configuration::reload()
     ServerTime = time > 0 ? time : GetMinutes(now);
     LastFriday = GetDays(GetLastFriday());
 
-    Files123Date = wholeNumber(setting(localFilesDate));
+    const auto stored = [this](std::string_view key) {
+        return wholeNumber(m_suite.common.ReadIniValue(key, "Settings"));
+    };
+    Files123Date = stored("LocalFilesDate");
     if (files::exists(DailyFile()) && files::exists(WeeklyFile())) {
         LocalFilesDate = Files123Date;
         LocalFilesVersion = setting(localFilesVersion);
     }
-    DOxa123Date1 = wholeNumber(setting(dailyDate1));
-    DOxa123Date2 = wholeNumber(setting(dailyDate2));
-    WOxa123Date1 = wholeNumber(setting(weeklyDate1));
-    WOxa123Date2 = wholeNumber(setting(weeklyDate2));
+    DOxa123Date1 = stored("DOxa123Date1");
+    DOxa123Date2 = stored("DOxa123Date2");
+    WOxa123Date1 = stored("WOxa123Date1");
+    WOxa123Date2 = stored("WOxa123Date2");
 }
 
 std::string Configuration::setting(const Setting& setting) const
