@@ -163,11 +163,6 @@ StockActions::Row& StockActions::row(std::string_view tag)
     return m_rows[*place];
 }
 
-void StockActions::set(std::string_view tag, Function function)
-{
-    row(tag).function = std::move(function);
-}
-
 void StockActions::disable(std::initializer_list<std::string_view> tags)
 {
     for (std::string_view tag : tags)

@@ -34,7 +34,7 @@ public:
 
     // --- Changing rows. A tag that the table doesn't have is an error.
 
-    void set(std::string_view tag, Function function);
+    void set(std::string_view tag, Function function) { row(tag).function = std::move(function); }
     void disable(std::initializer_list<std::string_view> tags);
     void hide(std::initializer_list<std::string_view> tags);
     void show(std::initializer_list<std::string_view> tags); // "PELMAR" begins hidden

@@ -169,12 +169,6 @@ Task<void> LivePrices::fetchBars(events::Answer<bool> came)
 
 // --- Quotes
 
-/// Then its row has the official figures, and a quote knows less.
-bool LivePrices::dayIsStored() const
-{
-    return m_interval == interval::daily && !isLive() && !m_failure;
-}
-
 void LivePrices::takePrice()
 {
     if (!dayIsStored())

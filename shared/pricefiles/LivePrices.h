@@ -53,7 +53,8 @@ public:
 
 private:
     bool barsAreDue();
-    bool dayIsStored() const;
+    /// Then its row has the official figures, and a quote knows less.
+    bool dayIsStored() const { return m_interval == interval::daily && !isLive() && !m_failure; }
     Task<std::optional<dRow>> update();
     std::vector<dRow> stored() const;
     Task<bool> fetch(events::milliseconds patience);

@@ -63,11 +63,6 @@ const dRow& drows::Item(int position) const
     return m_rows[static_cast<std::size_t>(position - 1)];
 }
 
-dRow& drows::Item(int position)
-{
-    return const_cast<dRow&>(std::as_const(*this).Item(position));
-}
-
 int drows::positionOf(std::string_view key) const
 {
     const auto found = m_positions.find(key);

@@ -11,6 +11,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "platform/text/Text.h"
@@ -43,7 +44,7 @@ public:
     void Update(double price, double dayVolume, std::int64_t minute);
 
     /// A row that isn't there is an error.
-    dRow& Item(int position);
+    dRow& Item(int position) { return const_cast<dRow&>(std::as_const(*this).Item(position)); }
     const dRow& Item(int position) const;
     dRow& Item(std::string_view key) { return Item(positionOf(key)); }
     int Count() const { return static_cast<int>(m_rows.size()); }

@@ -134,10 +134,10 @@ public:
     bool InSell() const { return dCall == "Buy" && dCCPPerc < 0; }
     bool wInBuy() const { return wCall == "Sell" && wCCPPerc > 0; }
     bool wInSell() const { return wCall == "Buy" && wCCPPerc < 0; }
-    bool BuyConf() const;
-    bool SellConf() const;
-    bool wBuyConf() const;
-    bool wSellConf() const;
+    bool BuyConf() const { return confirmed(dCall, "Buy", dCP, dClose); }
+    bool SellConf() const { return confirmed(dCall, "Sell", dCP, dClose); }
+    bool wBuyConf() const { return confirmed(wCall, "Buy", wCP, wClose); }
+    bool wSellConf() const { return confirmed(wCall, "Sell", wCP, wClose); }
 
     // --- Formulas, as Scripts::FormatScript has rewritten them. What is wrong with one is an error here.
 
@@ -154,6 +154,7 @@ private:
     int countMinutes(double Minute::*value, Move move, int first, int last) const;
     int extremeMinute(double Minute::*value, int side, int first, int last) const;
     bool madeInLast(int time, int minutes) const;
+    bool confirmed(const std::string& call, std::string_view wanted, double callPrice, double close) const;
 
     using Quote = Task<std::optional<quotes::Day>>; // nothing where the service has none
     Quote ask(int tickSource);

@@ -59,13 +59,6 @@ bool crossedAverage(const Script& record, double average, int days, int side)
     return side * days < 0 && reached(record.Price, average, side);
 }
 
-/// The call is confirmed once the price passes the one at which it was given, for the first time after the close.
-bool confirmed(const std::string& call, std::string_view wanted, double price, double callPrice, double close)
-{
-    int side = wanted == "Buy" ? 1 : -1;
-    return call == wanted && reached(price, callPrice, side) && close > 0 && side * close < side * callPrice;
-}
-
 std::string callText(const std::string& call, double percentage)
 {
     if (call == "Buy" && percentage < 0)
@@ -263,22 +256,9 @@ bool Script::madeInLast(int time, int minutes) const
     return time >= clockTime(std::clamp<std::int64_t>(limit, 0, 1439));
 }
 
-bool Script::BuyConf() const
+/// The call is confirmed once the price passes the one at which it was given, for the first time after the close.
+bool Script::confirmed(const std::string& call, std::string_view wanted, double callPrice, double close) const
 {
-    return confirmed(dCall, "Buy", Price, dCP, dClose);
-}
-
-bool Script::SellConf() const
-{
-    return confirmed(dCall, "Sell", Price, dCP, dClose);
-}
-
-bool Script::wBuyConf() const
-{
-    return confirmed(wCall, "Buy", Price, wCP, wClose);
-}
-
-bool Script::wSellConf() const
-{
-    return confirmed(wCall, "Sell", Price, wCP, wClose);
+    int side = wanted == "Buy" ? 1 : -1;
+    return call == wanted && reached(Price, callPrice, side) && close > 0 && side * close < side * callPrice;
 }

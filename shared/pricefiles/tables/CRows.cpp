@@ -15,11 +15,6 @@ const CRow& CRows::Item(int position) const
     return m_rows[static_cast<std::size_t>(position - 1)];
 }
 
-CRow& CRows::Item(int position)
-{
-    return const_cast<::CRow&>(std::as_const(*this).Item(position));
-}
-
 void CRows::Remove(int position)
 {
     Item(position);

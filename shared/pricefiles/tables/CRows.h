@@ -35,7 +35,7 @@ public:
     ::CRow& Add(int position) { return position == 1 ? m_rows.emplace_front() : m_rows.emplace_back(); }
     int Count() const { return static_cast<int>(m_rows.size()); }
     const ::CRow& Item(int position) const;
-    ::CRow& Item(int position);
+    ::CRow& Item(int position) { return const_cast<::CRow&>(std::as_const(*this).Item(position)); }
     const ::CRow& CRow(int position) const { return Item(position); }
     ::CRow& CRow(int position) { return Item(position); }
     void Remove(int position);

@@ -36,7 +36,7 @@ public:
 
 protected:
     void onLoad() override;
-    void onActivate() override;
+    void onActivate() override { txtCode->setFocus(); }
 
 private:
     Task<void> check();
@@ -89,11 +89,6 @@ void frmConfirmationCode::onLoad()
     setCancelButton(cmdCancel);
     desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(check()); });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { m_tasks.start(giveUp()); });
-}
-
-void frmConfirmationCode::onActivate()
-{
-    txtCode->setFocus();
 }
 
 Task<void> frmConfirmationCode::check()

@@ -25,8 +25,3 @@ void frmInput::onLoad()
     }));
     txtBox->setFocus();
 }
-
-void frmInput::SelectAll()
-{
-    txtBox->selectAll();
-}

@@ -19,7 +19,7 @@ public:
 
     bool OK = false;
     desktop::Control<QLineEdit> txtBox{*this};
-    void SelectAll();
+    void SelectAll() { txtBox->selectAll(); }
 
 protected:
     void onLoad() override;

@@ -78,8 +78,3 @@ void CrossingChoices::select(std::string_view list)
     for (int number = 1; desktop::CheckBox2 * box : m_boxes)
         box->Selected(text::contains(list, "|" + std::to_string(number++) + "|"));
 }
-
-desktop::CheckBox2& CrossingChoices::box(int number) const
-{
-    return *m_boxes.at(std::size_t(number - 1));
-}

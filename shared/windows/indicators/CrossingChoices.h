@@ -24,7 +24,7 @@ public:
     std::string selected() const;
     void select(std::string_view list);
 
-    desktop::CheckBox2& box(int number) const; // 1 to 30
+    desktop::CheckBox2& box(int number) const { return *m_boxes.at(std::size_t(number - 1)); } // 1 to 30
 
 private:
     std::vector<desktop::CheckBox2*> m_boxes;

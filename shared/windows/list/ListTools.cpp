@@ -113,11 +113,6 @@ void ListTools::loadLayout(Columns columns)
     LoadFormLayout(m_suite, m_window, m_list, m_section, columns);
 }
 
-void ListTools::saveLayout() const
-{
-    SaveFormLayout(m_suite, m_window, m_list, m_section);
-}
-
 Task<void> ListTools::chooseColumns(std::string name)
 {
     using enum frmColumnSettings::Reorder;

@@ -87,7 +87,7 @@ public:
 
     /// Once the columns are there.
     void loadLayout(Columns columns = Columns::restore);
-    void saveLayout() const;
+    void saveLayout() const { SaveFormLayout(m_suite, m_window, m_list, m_section); }
     /// The user's dialog; `name` is for its caption.
     Task<void> chooseColumns(std::string name = {});
     bool allowReorder = true;
