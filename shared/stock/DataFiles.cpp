@@ -234,14 +234,14 @@ void datafiles::readWeekly(Script& record, std::string_view line)
     read(weeklyColumns, record, line);
 }
 
-std::string datafiles::dailyLine(const Script& record)
+std::string Script::dailyFilesRow() const
 {
-    return write(dailyColumns, record);
+    return write(dailyColumns, *this);
 }
 
-std::string datafiles::weeklyLine(const Script& record)
+std::string Script::weeklyFilesRow() const
 {
-    return write(weeklyColumns, record);
+    return write(weeklyColumns, *this);
 }
 
 bool datafiles::isText(std::string_view bytes)

@@ -15,9 +15,6 @@ namespace datafiles {
 void readDaily(Script& record, std::string_view line);
 void readWeekly(Script& record, std::string_view line);
 
-std::string dailyLine(const Script& record);
-std::string weeklyLine(const Script& record);
-
 /// Whether it is a text at all. What a disk makes of a file, zeros or another file's bytes, is none.
 bool isText(std::string_view bytes);
 

@@ -2,7 +2,6 @@
 
 #include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
-#include "shared/stock/DataFiles.h"
 #include "shared/stock/language/Formulas.h"
 
 namespace {
@@ -16,16 +15,6 @@ std::string priceRow(std::int64_t date, std::initializer_list<double> values)
     return row;
 }
 
-}
-
-std::string Script::dailyFilesRow() const
-{
-    return datafiles::dailyLine(*this);
-}
-
-std::string Script::weeklyFilesRow() const
-{
-    return datafiles::weeklyLine(*this);
 }
 
 std::string Script::dRow() const
