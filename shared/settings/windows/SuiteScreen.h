@@ -3,7 +3,7 @@
 // program with windows installs it before it shows anything, and takes on the suite's look:
 //
 //     suite.screen = std::make_unique<SuiteScreen>(suite);
-//     ApplyLook(suite);
+//     Look look(suite);
 
 #include <exception>
 #include <list>
