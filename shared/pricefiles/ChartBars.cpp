@@ -10,19 +10,11 @@
 
 namespace {
 
-void widen(dRow& row, const dRow& next)
-{
-    row.ihigh = std::max(row.ihigh, next.ihigh);
-    row.ilow = std::min(row.ilow, next.ilow);
-    row.iclose = next.iclose;
-    row.ivolume += next.ivolume;
-}
-
 /// Behind the others, or into the last of them when it is of the same date.
 void join(std::vector<dRow>& bars, const dRow& next)
 {
     if (!bars.empty() && bars.back().idate == next.idate)
-        widen(bars.back(), next);
+        bars.back().widen(next);
     else
         bars.push_back(next);
 }
@@ -74,7 +66,7 @@ void addBars(drows& rows, const std::vector<dRow>& bars, bool isIndex)
         const bool begins = &bar == &bars.front() || rows.Count() == 0 || bar.day() != rows.LastRow().day();
         const bool counts = bar.ivolume != 0 || isIndex || begins;
         if (!counts)
-            widen(rows.LastRow(), bar);
+            rows.LastRow().widen(bar);
         else if (bar.idate > last)
             rows.Add(bar);
         else

@@ -11,6 +11,14 @@ std::int64_t dRow::day() const
     return Configuration::GetDays(Configuration::GetDate(idate));
 }
 
+void dRow::widen(const dRow& next)
+{
+    ihigh = std::max(ihigh, next.ihigh);
+    ilow = std::min(ilow, next.ilow);
+    iclose = next.iclose;
+    ivolume += next.ivolume;
+}
+
 std::optional<dRow> dRow::read(std::string_view line)
 {
     double fields[6];

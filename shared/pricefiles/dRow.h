@@ -18,6 +18,7 @@ struct dRow {
 
     std::int64_t day() const; // since 1970, whatever the interval
     bool operator==(const dRow&) const = default;
+    void widen(const dRow& next); // by what has come since in the same bar
 
     /// The line "date,open,high,low,close,volume"; nothing when it doesn't begin with six numbers.
     static std::optional<dRow> read(std::string_view line);

@@ -43,16 +43,11 @@ void drows::count(const dRow& row)
 
 void drows::Update(double price, double dayVolume, std::int64_t minute)
 {
-    const double traded = dayVolume - AllVolume;
-    if (minute > LastUpdated() && minute < m_suite->config.MarketCloseTime) {
-        Add({minute, price, price, price, price, traded});
-    } else {
-        dRow& row = LastRow();
-        row.ihigh = std::max(row.ihigh, price);
-        row.ilow = std::min(row.ilow, price);
-        row.iclose = price;
-        row.ivolume += traded;
-    }
+    const dRow tick{minute, price, price, price, price, dayVolume - AllVolume};
+    if (minute > LastUpdated() && minute < m_suite->config.MarketCloseTime)
+        Add(tick);
+    else
+        LastRow().widen(tick);
     AllVolume = dayVolume;
 }
 
