@@ -4,7 +4,6 @@
 
 #include "platform/text/Error.h"
 #include "platform/text/Numbers.h"
-#include "platform/text/Text.h"
 #include "shared/stock/BarFrame.h"
 #include "shared/stock/ChartReply.h"
 

@@ -2,7 +2,6 @@
 
 #include "platform/files/Files.h"
 #include "platform/text/Numbers.h"
-#include "platform/text/Text.h"
 #include "shared/pricefiles/ChartBars.h"
 #include "shared/pricefiles/dfile.h"
 #include "shared/settings/Suite.h"

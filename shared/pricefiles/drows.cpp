@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "platform/files/Files.h"
 #include "platform/text/Error.h"
 #include "shared/pricefiles/PriceFile.h"
 #include "shared/settings/Suite.h"

@@ -5,8 +5,6 @@
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 
-using namespace std::chrono_literals;
-
 namespace {
 
 constexpr std::int64_t firstSecond = 1230768000; // 2009-01-01

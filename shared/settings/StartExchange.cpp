@@ -4,7 +4,6 @@
 #include <unordered_map>
 
 #include "platform/text/Error.h"
-#include "platform/text/Numbers.h"
 #include "platform/text/Text.h"
 #include "shared/settings/Fields.h"
 #include "shared/settings/Scramble.h"

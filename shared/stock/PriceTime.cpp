@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"
 

@@ -1,6 +1,5 @@
 #include "shared/stock/Script.h"
 
-#include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/language/Formulas.h"
 

@@ -1,7 +1,5 @@
 #include "shared/stock/Scripts.h"
 
-#include <algorithm>
-
 #include "platform/files/Files.h"
 #include "platform/text/Error.h"
 #include "shared/settings/Suite.h"

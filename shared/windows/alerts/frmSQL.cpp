@@ -5,7 +5,6 @@
 
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
-#include "platform/text/Error.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
 #include "shared/stock/Scripts.h"

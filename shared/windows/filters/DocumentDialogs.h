@@ -2,7 +2,6 @@
 // The files that hold a window's document: a list of code filters, a tracker.
 
 #include <string>
-#include <string_view>
 
 #include "platform/desktop/Dialogs.h"
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "platform/desktop/ListView.h"
 #include "platform/desktop/Window.h"
 

@@ -1,7 +1,6 @@
 // The process around `serve`.
 
 #include "platform/desktop/Application.h"
-#include "platform/desktop/Window.h"
 #include "platform/events/ProgramClock.h"
 #include "platform/programs/Launch.h"
 #include "platform/programs/Programs.h"
