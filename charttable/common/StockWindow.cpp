@@ -53,10 +53,7 @@ void StockWindow::addStockMenus(events::Tasks& tasks, std::initializer_list<std:
     actions.set("SELL", [this](const std::string&) { return trade("SELL", "Low"); });
     actions.disable(disabled);
     menus().add(tasks, BuildRightClickMenu(actions, stock));
-    lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
-        if (mouse.button == 2)
-            menus().popup("mnuRightClick");
-    };
+    lv->onRightClick = [this] { menus().popup("mnuRightClick"); };
 }
 
 Task<void> StockWindow::trade(std::string side, std::string priceColumn)

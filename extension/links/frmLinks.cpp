@@ -53,10 +53,7 @@ void frmLinks::onLoad()
     lv->setRowDragging(true);
     lv->onDrop = [this](ListRow& dragged, ListRow* target) { LVDragDropSingle(dragged, target); };
     lv->onDoubleClick = [this](ListRow&, int) { m_tasks.start(open()); };
-    lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
-        if (mouse.button == 2)
-            menus().popup("mnuFile");
-    };
+    lv->onRightClick = [this] { menus().popup("mnuFile"); };
     menus().add(m_tasks, {
                              {0, "mnuFile", "&File"},
                              {1, "mnuOpen", "Open", "Ctrl+O", [this] { return open(); }},

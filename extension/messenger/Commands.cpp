@@ -63,8 +63,8 @@ void frmMessenger::addCommands()
     lv->onDoubleClick = [this](ListRow& row, int) {
         m_tasks.start(open(row.record<Line>().message, row.text(timeColumn)));
     };
-    lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
-        if (mouse.button == 2 && m_suite.config.AdminUser)
+    lv->onRightClick = [this] {
+        if (m_suite.config.AdminUser)
             menus().popup("mnuAdmin");
     };
     lv->onKeyDown = [this, copy, remove](desktop::Key& key) {

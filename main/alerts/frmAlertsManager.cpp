@@ -84,8 +84,8 @@ void frmAlertsManager::loadCodes()
 {
     m_tools.addColumns({{"Code", 5595.024}, {"Message", 4515.024, atLeft}, {"Status", 929.7639, atLeft}});
     Width(widenColumns(*lv, {"", "", "Can't work"}));
-    lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
-        if (mouse.button == 2 && lv->current())
+    lv->onRightClick = [this] {
+        if (lv->current())
             menus().popup("mnuFile");
     };
 }

@@ -54,10 +54,7 @@ void frmIndicators::onLoad()
     lv->computeCells<LevelRow>(
         [this](const LevelRow& row, int column, desktop::Cell& cell) { fillCell(row, column, cell); });
     lv->onKeyDown = [this](desktop::Key& key) { listKey(key); };
-    lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
-        if (mouse.button == 2)
-            popUpMenu();
-    };
+    lv->onRightClick = [this] { popUpMenu(); };
     m_table.onChange = [this] { showRows(); };
     m_table.onFired = [this] { callUser(); };
     showRows();

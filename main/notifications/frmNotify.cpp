@@ -66,10 +66,7 @@ void frmNotify::onLoad()
         cell.color = colored ? note.color : desktop::noColor;
     });
     lv->onKeyDown = [this](desktop::Key& key) { listKey(key); };
-    lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
-        if (mouse.button == 2)
-            menus().popup("mnuFile");
-    };
+    lv->onRightClick = [this] { menus().popup("mnuFile"); };
     lv->onDoubleClick = [this](ListRow& row, int) {
         const ListRow* below = rowBelow(row);
         act(below && !below->text().empty() ? "B2" : "E15");

@@ -57,9 +57,8 @@ void frmMiTupka::buildList()
     };
     lv->onKeyDown = [this](desktop::Key& key) { listKey(key); };
     lv->onDoubleClick = [this](ListRow&, int) { m_tasks.start(doubleClick()); };
-    lv->onMouseDown = [this](const ListView::Mouse& mouse) {
-        if (mouse.button == 2)
-            menus().popup(setting("TupkaRightClick", "2") == "2" ? "mnurClick2" : "mnuRightClick");
+    lv->onRightClick = [this] {
+        menus().popup(setting("TupkaRightClick", "2") == "2" ? "mnurClick2" : "mnuRightClick");
     };
 }
 

@@ -20,7 +20,6 @@
 
 using desktop::Align;
 using desktop::ListRow;
-using desktop::ListView;
 using desktop::qt;
 
 namespace {
@@ -106,10 +105,7 @@ void frmMiTupkaDef::onLoad()
     };
     lv->onCheck = [this](ListRow& row) { arrange(row); };
     lv->onDoubleClick = [this](ListRow&, int) { m_tasks.start(editColumn()); };
-    lv->onMouseDown = [this](const ListView::Mouse& mouse) {
-        if (mouse.button == 2)
-            menus().popup("mnuFile");
-    };
+    lv->onRightClick = [this] { menus().popup("mnuFile"); };
 }
 
 /// In the order of a row's fields.

@@ -95,7 +95,6 @@ void ListView::setColumnPosition(int column, int position)
 {
     needColumn(column);
     needColumn(position - 1);
-    ByProgram byProgram(m_parts->byProgram);
     m_parts->header->moveSection(m_parts->header->visualIndex(column), position - 1);
 }
 

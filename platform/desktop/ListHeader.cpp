@@ -1,7 +1,7 @@
 #include "platform/desktop/ListHeader.h"
 
 #include <QCursor>
-#include <QMouseEvent>
+#include <QEvent>
 #include <QPainter>
 
 #include "platform/desktop/ListView.h"
@@ -17,7 +17,6 @@ ListHeader::ListHeader(ListView& list) : QHeaderView(Qt::Horizontal), m_list(lis
     setStretchLastSection(false);
     setMinimumSectionSize(8);
     setAttribute(Qt::WA_Hover);
-    connect(this, &QHeaderView::sectionResized, this, [this](int column, int, int) { m_resized = column; });
 }
 
 QSize ListHeader::sizeHint() const
@@ -73,19 +72,6 @@ bool ListHeader::viewportEvent(QEvent* event)
     if (event->type() == QEvent::Leave) // Qt forgets the section under the mouse when the user moves it.
         viewport()->update();
     return QHeaderView::viewportEvent(event);
-}
-
-void ListHeader::mousePressEvent(QMouseEvent* event)
-{
-    m_resized = -1;
-    QHeaderView::mousePressEvent(event);
-}
-
-void ListHeader::mouseReleaseEvent(QMouseEvent* event)
-{
-    QHeaderView::mouseReleaseEvent(event);
-    if (int column = std::exchange(m_resized, -1); column >= 0 && onResized)
-        onResized(column);
 }
 
 }

@@ -62,13 +62,6 @@ void ListView::selectAll()
     QTreeView::selectAll();
 }
 
-ListView::Mouse ListView::mouseOf(const QMouseEvent& event) const
-{
-    QPoint position = event.position().toPoint();
-    int button = event.button() == Qt::LeftButton ? 1 : event.button() == Qt::RightButton ? 2 : 4;
-    return {button, shiftOf(event), rowAt(position), m_parts->header->logicalIndexAt(position)};
-}
-
 void ListView::toggleCheck(ListRow& row)
 {
     row.setChecked(!row.checked());
@@ -87,7 +80,9 @@ void ListView::mousePressEvent(QMouseEvent* event)
     layOutNewRows();
     QTreeView::mousePressEvent(event);
     if (onMouseDown)
-        events::guarded([&] { onMouseDown(mouseOf(*event)); });
+        events::guarded([&] { onMouseDown(rowAt(m_parts->pressedAt)); });
+    if (onRightClick && event->button() == Qt::RightButton)
+        events::guarded(onRightClick);
 }
 
 void ListView::mouseMoveEvent(QMouseEvent* event)
@@ -129,26 +124,25 @@ void ListView::mouseReleaseEvent(QMouseEvent* event)
             events::guarded([&] { onDrop(*dragged, target); });
         return;
     }
-    if (onMouseUp)
-        events::guarded([&] { onMouseUp(mouseOf(*event)); });
-    Mouse mouse = mouseOf(*event); // Only now: the handler may have changed the rows.
-    if (std::exchange(m_parts->doubleClicked, false) || mouse.button != 1 || mouse.row != rowAt(m_parts->pressedAt))
+    QPoint position = event->position().toPoint();
+    ListRow* row = rowAt(position);
+    if (std::exchange(m_parts->doubleClicked, false) || event->button() != Qt::LeftButton ||
+        row != rowAt(m_parts->pressedAt))
         return;
-    if (mouse.row && isOnCheckBox(*mouse.row, m_parts->pressedAt))
-        toggleCheck(*mouse.row);
+    if (row && isOnCheckBox(*row, m_parts->pressedAt))
+        toggleCheck(*row);
     else if (onClick)
-        events::guarded([&] { onClick(mouse.row, mouse.column); });
+        events::guarded([&] { onClick(row, m_parts->header->logicalIndexAt(position)); });
 }
 
 void ListView::mouseDoubleClickEvent(QMouseEvent* event)
 {
     mousePressEvent(event);
-    Mouse mouse = mouseOf(*event);
-    bool onBox = mouse.row && isOnCheckBox(*mouse.row, m_parts->pressedAt);
-    if (mouse.button != 1 || !mouse.row || onBox || !onDoubleClick)
+    ListRow* row = rowAt(m_parts->pressedAt);
+    if (event->button() != Qt::LeftButton || !row || isOnCheckBox(*row, m_parts->pressedAt) || !onDoubleClick)
         return; // just a second click
     m_parts->doubleClicked = true;
-    events::guarded([&] { onDoubleClick(*mouse.row, mouse.column); });
+    events::guarded([&] { onDoubleClick(*row, m_parts->header->logicalIndexAt(m_parts->pressedAt)); });
 }
 
 void ListView::keyPressEvent(QKeyEvent* event)

@@ -65,19 +65,11 @@ ListView::ListView(QWidget* parent) : QTreeView(parent), m_parts(std::make_uniqu
         if (onHeaderClick)
             events::guarded([&] { onHeaderClick(column); });
     });
-    connect(m_parts->header, &QHeaderView::sectionMoved, this, [this](int column, int, int) {
-        viewport()->update();
-        if (!m_parts->byProgram && onColumnMoved)
-            events::guarded([&] { onColumnMoved(column); });
-    });
+    connect(m_parts->header, &QHeaderView::sectionMoved, viewport(), [this] { viewport()->update(); });
     connect(m_parts->header, &QHeaderView::sectionResized, this, [this](int column, int, int width) {
         if (!m_parts->byProgram)
             m_parts->columns[std::size_t(column)].width = twips(width);
     });
-    m_parts->header->onResized = [this](int column) {
-        if (onColumnResized)
-            events::guarded([&] { onColumnResized(column); });
-    };
     connect(&m_parts->dragScrolling, &QTimer::timeout, this,
             [this] { dragTo(viewport()->mapFromGlobal(QCursor::pos())); });
 }

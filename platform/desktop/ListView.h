@@ -274,20 +274,12 @@ public:
     std::function<void(int column)> onHeaderClick;
     std::function<void(ListRow* row, int column)> onClick; // with the left button; no row: beside them
     std::function<void(ListRow& row, int column)> onDoubleClick;
-    std::function<void(ListRow& row)> onCheck;   // the user changed the check, in place of onClick
-    std::function<void(ListRow& row)> onCurrent; // the user made another row current
-    std::function<void(Key& key)> onKeyDown;     // before the list uses the key
-    struct Mouse {
-        int button; // 1 left, 2 right, 4 middle
-        int shift;  // as in Key
-        ListRow* row;
-        int column; // -1 beside them
-    };
-    std::function<void(const Mouse& mouse)> onMouseDown; // after the row under it became current
-    std::function<void(const Mouse& mouse)> onMouseUp;
+    std::function<void(ListRow& row)> onCheck;     // the user changed the check, in place of onClick
+    std::function<void(ListRow& row)> onCurrent;   // the user made another row current
+    std::function<void(Key& key)> onKeyDown;       // before the list uses the key
+    std::function<void(ListRow* row)> onMouseDown; // with any button, after the row under it became current
+    std::function<void()> onRightClick;            // the same with the right one, also beside the rows
     std::function<void(ListRow& dragged, ListRow* target)> onDrop;
-    std::function<void(int column)> onColumnMoved; // by the user
-    std::function<void(int column)> onColumnResized;
 
     /// Fills the list without painting or sorting between the steps: both happen once, when the last Filling goes. A
     /// list that is cleared and filled anew meanwhile keeps its current row, selection and scrolling, by the rows'
@@ -366,7 +358,6 @@ private:
                           const QRect& rect) const;
 
     // ListInput.cpp
-    Mouse mouseOf(const QMouseEvent& event) const;
     bool isOnCheckBox(const ListRow& row, const QPoint& position) const;
     void toggleCheck(ListRow& row);
     void dragTo(const QPoint& position);

@@ -99,8 +99,8 @@ void frmBox::handleGroupList()
         m_chosenByPress = QGuiApplication::mouseButtons() != Qt::NoButton;
         m_tasks.start(choose());
     };
-    lvP->onMouseDown = [this, choose](const ListView::Mouse& mouse) {
-        if (!std::exchange(m_chosenByPress, false) && mouse.row)
+    lvP->onMouseDown = [this, choose](const ListRow* row) {
+        if (!std::exchange(m_chosenByPress, false) && row)
             m_tasks.start(choose());
     };
     lvP->onKeyDown = [this](Key& key) {
@@ -113,10 +113,7 @@ void frmBox::handleGroupList()
 
 void frmBox::handleTradeList()
 {
-    lv->onMouseDown = [this](const ListView::Mouse& mouse) {
-        if (mouse.button == 2)
-            menus().popup("mnuRightClick");
-    };
+    lv->onRightClick = [this] { menus().popup("mnuRightClick"); };
     lv->onDoubleClick = [this](ListRow&, int) { m_tasks.start(does(&frmBox::doubleClick)()); };
     lv->onKeyDown = [this](Key& key) {
         if (key.code == keys::space) {

@@ -213,8 +213,8 @@ void ListWindow::addStockHandling(desktop::Action refresh)
                              {1, "mnuOpenInTradingView", "Open - In TradingView", onStock("TRADINGVIEW")},
                              {1, "mnuOpenInGoogleFinance", "Open - In Google Finance", onStock("GOOGLEFINANCE")},
                          });
-    lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
-        if (mouse.button == 2 && lv->current())
+    lv->onRightClick = [this] {
+        if (lv->current())
             menus().popup("mnurClick");
     };
     lv->onDoubleClick = [this](ListRow&, int) { menus()("mnuEQYearly").click(); };

@@ -272,9 +272,6 @@ TEST(ListView, ColumnsKeepTheirKeysWhateverTheirCaptionPositionAndWidth)
     EXPECT_THROW(list.column("Week%"), Error);
     EXPECT_THROW(list.setColumnWidth(4, 900), Error);
 
-    std::string events;
-    list.onColumnMoved = [&](int column) { events += "moved " + std::to_string(column) + " "; };
-    list.onColumnResized = [&](int column) { events += "resized " + std::to_string(column) + " "; };
     list.setColumnWidth(1, 1500);
     show(list);
     QWidget* header = list.header()->viewport();
@@ -283,7 +280,6 @@ TEST(ListView, ColumnsKeepTheirKeysWhateverTheirCaptionPositionAndWidth)
     dragMouse(header, {edge + 30, 8});
     QTest::mouseRelease(header, Qt::LeftButton, {}, {edge + 30, 8});
     EXPECT_EQ(list.columnWidth(0), 900 + 30 * 15);
-    EXPECT_EQ(events, "resized 0 ");
 }
 
 TEST(ListView, TellsWhatTheUserDoes)
@@ -304,10 +300,7 @@ TEST(ListView, TellsWhatTheUserDoes)
     list.onCheck = [&](ListRow& row) { note("check", &row, row.checked()); };
     list.onCurrent = [&](ListRow& row) { note("current", &row, 0); };
     list.onHeaderClick = [&](int column) { note("header", nullptr, column); };
-    list.onMouseDown = [&](const ListView::Mouse& mouse) {
-        if (mouse.button == 2)
-            note("right", list.current(), mouse.column);
-    };
+    list.onRightClick = [&] { note("right", list.current(), 0); };
     list.onKeyDown = [&](Key& key) { key.handled = key.code == 'C'; };
 
     QWidget* cells = list.viewport();
@@ -322,7 +315,7 @@ TEST(ListView, TellsWhatTheUserDoes)
     QTest::keyClick(&list, Qt::Key_C); // The window has a use for it: no search.
     QTest::keyClick(&list, Qt::Key_Space);
     EXPECT_THAT(log, ElementsAre("current BEL 0", "click BEL 1", "double BEL 1", "check BEL 1", "current CIPLA 0",
-                                 "right CIPLA 1", "click none 0", "header none 1", "current ACC 0", "check ACC 1"));
+                                 "right CIPLA 0", "click none 0", "header none 1", "current ACC 0", "check ACC 1"));
 }
 
 TEST(ListView, RowsAreDraggedOntoOthers)

@@ -44,10 +44,7 @@ void frmSQLFilters::onLoad()
     lv->onClick = [this](ListRow*, int) { rowClicked(); };
     lv->onDoubleClick = [this](ListRow&, int) { m_edits.start(m_forTrackers ? openInTracker() : editEntry()); };
     lv->onKeyDown = [this](desktop::Key& key) { listKey(key); };
-    lv->onMouseDown = [this](const desktop::ListView::Mouse& mouse) {
-        if (mouse.button == 2)
-            menus().popup("mnuSQL");
-    };
+    lv->onRightClick = [this] { menus().popup("mnuSQL"); };
     lv->onDrop = [this](ListRow& dragged, ListRow* target) { LVDragDropSingle(dragged, target); };
 }
 

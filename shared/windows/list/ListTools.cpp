@@ -153,8 +153,8 @@ void ListTools::listKey(desktop::Key& key)
 
 MenuLines ListTools::rightClickMenu(const StockActions& actions)
 {
-    m_list.onMouseDown = [this](const ListView::Mouse& mouse) {
-        if (mouse.button == 2 && !stock().empty())
+    m_list.onRightClick = [this] {
+        if (!stock().empty())
             m_window.menus().popup("mnuRightClick");
     };
     return BuildRightClickMenu(actions, [this] { return stock(); });

@@ -107,7 +107,7 @@ public:
     /// list's onKeyDown, and ends that with this call.
     void listKey(desktop::Key& key);
 
-    /// Also sets the list's onMouseDown: the right button pops the menu up, while there is a stock.
+    /// Also sets the list's onRightClick: the right button pops the menu up, while there is a stock.
     desktop::MenuLines rightClickMenu(const StockActions& actions);
     desktop::MenuLines barMenu(const StockActions& actions, IntervalMenu menu = {}) const;
     desktop::MenuLines excelMenu(const StockActions& actions, IntervalMenu menu = {}) const;
