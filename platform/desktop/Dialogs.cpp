@@ -13,11 +13,6 @@
 
 namespace desktop {
 
-InputQuestion::InputQuestion(std::string askedFor, std::string caption, std::string proposed)
-    : prompt(std::move(askedFor)), title(std::move(caption)), text(std::move(proposed))
-{
-}
-
 namespace {
 
 class InputBox : public Window
@@ -40,8 +35,6 @@ protected:
         m_text->selectAll();
         if (m_question.masked)
             m_text->setEchoMode(QLineEdit::Password);
-        if (m_question.longest > 0)
-            m_text->setMaxLength(m_question.longest);
 
         QVBoxLayout* layout = dialogLayout(*this);
         layout->addWidget(prompt);

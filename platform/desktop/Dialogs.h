@@ -13,13 +13,10 @@ namespace desktop {
 class Window;
 
 struct InputQuestion {
-    InputQuestion(std::string prompt, std::string title, std::string text = {});
-
     std::string prompt;
     std::string title;
     std::string text; // to begin with; selected
     bool masked = false;
-    int longest = 0; // characters; 0 is any number
 };
 
 /// One line of text; nothing when the user cancels.

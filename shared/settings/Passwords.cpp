@@ -5,8 +5,7 @@
 
 Task<bool> askPassword(const Suite& suite, desktop::Window* owner, std::string prompt, Setting password)
 {
-    desktop::InputQuestion question(std::move(prompt), "Brackmoor");
-    question.masked = true;
-    const std::optional<std::string> answer = co_await desktop::inputBox(owner, std::move(question));
+    const std::optional<std::string> answer =
+        co_await desktop::inputBox(owner, {.prompt = std::move(prompt), .title = "Brackmoor", .masked = true});
     co_return answer && !answer->empty() && *answer == suite.config.setting(password);
 }
