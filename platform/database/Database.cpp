@@ -114,20 +114,6 @@ int Statement::columns() const
     return sqlite3_column_count(m_statement.get());
 }
 
-std::string Statement::name(int column) const
-{
-    const char* name = sqlite3_column_name(m_statement.get(), column);
-    return name ? name : "";
-}
-
-int Statement::column(std::string_view wanted) const
-{
-    for (int column = 0; column < columns(); ++column)
-        if (text::equalNoCase(name(column), wanted))
-            return column;
-    throw Error(failed, "The result has no column " + std::string(wanted));
-}
-
 // --- Connection
 
 Connection::Connection(const std::string& path, std::string_view tables) : m_db(nullptr, sqlite3_close_v2)

@@ -62,10 +62,7 @@ public:
     std::int64_t whole(int column) const;
     double number(int column) const;
     std::string text(int column) const; // numbers as the suite writes them
-
     int columns() const;
-    std::string name(int column) const;
-    int column(std::string_view name) const; // in any case; an error when there is none
 
 private:
     friend class Connection;

@@ -46,7 +46,7 @@ TEST_F(DatabaseTest, ValuesComeBackAsTheyWent)
     auto row = db.query("SELECT name, price FROM t WHERE name IN (?, ?) ORDER BY id", {odd, "ACC"});
     ASSERT_TRUE(row.next());
     EXPECT_EQ(row.text(0), odd);
-    EXPECT_EQ(row.text(row.column("PRICE")), "100");
+    EXPECT_EQ(row.text(1), "100");
     ASSERT_TRUE(row.next());
     EXPECT_TRUE(row.isNull(1));
     EXPECT_EQ(row.text(1), "");
