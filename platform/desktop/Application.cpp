@@ -25,15 +25,6 @@ int& preparePlatform(int& argc)
     return argc;
 }
 
-void endWhenIdle()
-{
-    // Asked again from the event loop: a window may go just before the next one comes.
-    QTimer::singleShot(0, [] {
-        if (running && reasonsToRun == 0)
-            Application::end();
-    });
-}
-
 Task<void> keepRunning(Task<void> start)
 {
     KeepsRunning untilStarted;
@@ -49,8 +40,13 @@ KeepsRunning::KeepsRunning()
 
 KeepsRunning::~KeepsRunning()
 {
-    if (--reasonsToRun == 0 && running)
-        endWhenIdle();
+    if (--reasonsToRun > 0 || !running)
+        return;
+    // Asked again from the event loop: a window may go just before the next one comes.
+    QTimer::singleShot(0, [] {
+        if (running && reasonsToRun == 0)
+            Application::end();
+    });
 }
 
 Application::Application(int& argc, char** argv) : QApplication(preparePlatform(argc), argv)
