@@ -41,7 +41,7 @@ ListRow::StoredCell& ListRow::cell(int column)
     m_list.needColumn(column);
     if (std::size_t(column) >= m_cells.size())
         m_cells.resize(std::size_t(column) + 1);
-    m_list.settleLater();
+    m_list.refresh();
     return m_cells[std::size_t(column)];
 }
 
@@ -83,13 +83,13 @@ void ListRow::setBold(int column, bool bold)
 void ListRow::setRowColor(Color color)
 {
     m_color = color;
-    m_list.settleLater();
+    m_list.refresh();
 }
 
 void ListRow::setRowBold(bool bold)
 {
     m_bold = bold;
-    m_list.settleLater();
+    m_list.refresh();
 }
 
 void ListRow::setChecked(bool checked)

@@ -112,7 +112,7 @@ ListRow& ListView::insert(int index, std::string_view key, std::string_view text
     m_parts->model.endInsertRows();
     if (!current())
         setCurrent(added);
-    settleLater();
+    refresh();
     return added;
 }
 
@@ -154,7 +154,7 @@ void ListView::remove(ListRow& row)
     m_parts->model.endRemoveRows();
     if (wasCurrent && !m_rows.empty())
         setCurrent(*m_rows[std::size_t(std::min(index, count() - 1))]);
-    settleLater();
+    refresh();
 }
 
 void ListView::clear()
@@ -200,7 +200,7 @@ void ListView::rearrange(Change change)
         after << model.index(rows[std::size_t(i)]->m_index, before[i].column());
     model.changePersistentIndexList(before, after);
     Q_EMIT model.layoutChanged({}, QAbstractItemModel::VerticalSortHint);
-    settleLater();
+    refresh();
 }
 
 void ListView::moveRow(ListRow& row, int index)
@@ -294,7 +294,7 @@ void ListView::stopSorting()
 
 /// Texts that are set, rows that are added and records that change are all looked at together, once, before the next
 /// painting.
-void ListView::settleLater()
+void ListView::refresh()
 {
     if (!std::exchange(m_parts->settling, true))
         QCoreApplication::postEvent(this, new QEvent(settleEvent));
@@ -321,11 +321,6 @@ bool ListView::event(QEvent* event)
         return QTreeView::event(event);
     events::guarded([this] { settle(); });
     return true;
-}
-
-void ListView::refresh()
-{
-    settleLater();
 }
 
 ListView::Filling::Filling(ListView& list) : m_list(list)

@@ -339,7 +339,6 @@ private:
     bool standsBefore(const ListRow::SortValue& a, const ListRow::SortValue& b) const;
     void checkOrder();
     void putIntoPlace();
-    void settleLater();
     void settle();
     void fill(const ListRow& row, int column, Cell& cell) const;
     void finishFilling();
