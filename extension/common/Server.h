@@ -3,7 +3,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "platform/events/Task.h"
 #include "platform/text/Error.h"
