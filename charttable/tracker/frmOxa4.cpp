@@ -104,7 +104,7 @@ Task<void> frmOxa4::RefreshSheet(Quote quote, bool needsAllDays)
     const QScopeGuard done([this] { m_loading = false; });
     bool hasQuote = true;
     if (quote == Quote::fresh) {
-        co_await confirmDay();
+        co_await m_suite.marketTime.confirm(); // The computer may have slept over night.
         hasQuote = co_await m_stock.Update(0, false, true);
     }
     const TrackerSheet sheet = co_await loadTrackerSheet(m_sibling.scripts.market(), m_stock);
@@ -120,14 +120,9 @@ Task<void> frmOxa4::RefreshSheet(Quote quote, bool needsAllDays)
     showWarning();
 }
 
-Task<void> frmOxa4::confirmDay()
-{
-    co_await m_suite.marketTime.confirm(); // The computer may have slept over night.
-}
-
 Task<void> frmOxa4::watchDay()
 {
-    co_await confirmDay();
+    co_await m_suite.marketTime.confirm();
     showWarning();
 }
 

@@ -30,7 +30,6 @@ private:
     enum class Quote { known, fresh };
     Task<void> RefreshSheet(Quote quote, bool needsAllDays = false);
     Task<bool> takeNewDay();
-    Task<void> confirmDay();
     Task<void> watchDay();
     void showWarning();
     std::string warning() const;
