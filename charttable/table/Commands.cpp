@@ -12,6 +12,7 @@
 #include "platform/programs/Programs.h"
 #include "shared/launch/SuitePrograms.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 
 namespace charttable {
 
@@ -59,7 +60,8 @@ void frmOxa3::buildMenus()
         {1, "mnuBuyCPVariance", "Buy - CP Variance", [this] { return askVariance("Buy"); }},
         {1, "mnuSellCPVariance", "Sell - CP Variance", [this] { return askVariance("Sell"); }},
         {1, "mnuLoadChart", "Load Chart", [this] { m_table.markGaps(); }},
-        {1, "mnuCreateImportFile", "Create Inmport File", [this] { return createImportFile(); }},
+        {1, "mnuCreateImportFile", "Create Inmport File",
+            [this] { return tellingErrors(m_suite, "", createImportFile()); }},
         {0, "mnuHelp", "&Help"},
         {1, "mnuExcelHelp", "Excel - Help", [this] { return showHelp(); }},
     });

@@ -114,16 +114,10 @@ Task<void> frmOxa3::createImportFile()
         co_return;
     // The import of that index reads this name, whichever stock the rows are of.
     const std::string path = m_suite.config.fireDir() + "^SENSEX2.txt";
-    std::string failure = "No program opened " + path;
-    try {
-        const double days = text::strictNumber(*answer);
-        files::replace(path, importText(m_table, days == text::wholeInt(days) ? int(days) : 0));
-        if (co_await programs::openDocument(path))
-            co_return;
-    } catch (const Error& error) {
-        failure = error.description();
-    }
-    co_await m_suite.tell(failure);
+    const double days = text::strictNumber(*answer);
+    files::replace(path, importText(m_table, days == text::wholeInt(days) ? int(days) : 0));
+    if (!co_await programs::openDocument(path))
+        co_await m_suite.tell("No program opened " + path);
 }
 
 }

@@ -10,6 +10,7 @@
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 
 using desktop::qt;
 
@@ -78,7 +79,9 @@ void frmBuildOxa::onLoad()
     allowChanges(false);
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(startClicked()); });
+    desktop::on(cmdOK, &QPushButton::clicked, [this] {
+        m_tasks.start(tellingErrors(m_suite, "Error in Chart Building. Please try again\n", startClicked()));
+    });
     desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     cmdOK->setFocus();
 }
@@ -148,15 +151,7 @@ Task<void> frmBuildOxa::startClicked()
 {
     if (!std::ranges::all_of(m_boxes, [](QLineEdit* box) { return text::isNumeric(desktop::utf8(box->text())); }))
         co_return co_await m_suite.tell("All Technical Parameters should be Numeric.");
-    bool unchanged = false;
-    std::string failure;
-    try {
-        unchanged = parameters().AreBuildParams() || values() == m_offered;
-    } catch (const Error& error) {
-        failure = "Error in Chart Building. Please try again\n" + error.description();
-    }
-    if (!failure.empty())
-        co_return co_await m_suite.tell(failure);
+    const bool unchanged = parameters().AreBuildParams() || values() == m_offered;
     if (!unchanged && !co_await m_suite.confirm("You have made changes in Build Parameters and this may takes some "
                                                 "more time to rebuild Charts.\nAre you sure you want to Continue?"))
         co_return allowChanges(false);
