@@ -1,7 +1,6 @@
 #include "scanner/replies/Replies.h"
 
 #include "platform/files/Files.h"
-#include "platform/text/Numbers.h"
 #include "scanner/database/DBIni.h"
 #include "scanner/loop/Live.h"
 #include "scanner/loop/Progress.h"

@@ -2,7 +2,6 @@
 
 #include "platform/desktop/StatusBar.h"
 #include "scanner/loop/Progress.h"
-#include "scanner/scans/RowChoices.h"
 #include "scanner/scans/frmAutoScanSettings.h"
 #include "scanner/scans/frmScanResult.h"
 #include "shared/settings/Suite.h"

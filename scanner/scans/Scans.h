@@ -3,10 +3,9 @@
 
 #include <optional>
 
+#include "scanner/scans/AutoScan.h"
 #include "scanner/scans/IndicatorScan.h"
 #include "shared/windows/start/Sibling.h"
-
-#include "scanner/scans/AutoScan.h"
 
 namespace scanner {
 

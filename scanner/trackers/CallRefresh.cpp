@@ -1,6 +1,5 @@
 #include "scanner/trackers/CallRefresh.h"
 
-#include "scanner/loop/Live.h"
 #include "scanner/trackers/CallTracker.h"
 #include "shared/settings/Suite.h"
 #include "shared/stock/Scripts.h"

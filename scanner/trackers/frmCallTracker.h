@@ -1,6 +1,5 @@
 #pragma once
 
-#include "scanner/loop/Live.h"
 #include "scanner/trackers/CallColumns.h"
 #include "scanner/trackers/TrackerWindow.h"
 

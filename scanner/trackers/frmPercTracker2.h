@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "scanner/loop/Live.h"
 #include "scanner/trackers/TrackerWindow.h"
 #include "scanner/trackers/Tracking.h"
 
