@@ -206,7 +206,7 @@ int ChartTable::breakoutOf(std::size_t line) const
 /// ended. What a load and the price right after it bring is no news. After an error the next price tries again.
 void ChartTable::tellChange()
 {
-    const bool isNews = m_alertsOn && m_suite.clock.elapsed() - m_loaded >= firstPrice;
+    const bool isNews = alertsOn && m_suite.clock.elapsed() - m_loaded >= firstPrice;
     for (int position = std::min(rowsWithNews, m_rows->Count()); position > 0; --position) {
         const CRow& row = m_rows->Item(position);
         const std::set<std::pair<std::int64_t, std::string>> codes = codesOf(row);

@@ -68,8 +68,7 @@ public:
     std::function<void()> onChanged = [] {};
 
     /// Whether a change of the newest row's notifications, from now on, starts the notifier.
-    void setAlertsOn(bool on) { m_alertsOn = on; }
-    bool alertsOn() const { return m_alertsOn; }
+    bool alertsOn = false;
 
     // --- Marks that last until the next load
 
@@ -97,7 +96,6 @@ private:
 
     std::unique_ptr<LivePrices> m_prices; // with the table's newest rows
     int m_olderRows = 0;                  // below them
-    bool m_alertsOn = false;
     events::milliseconds m_loaded{0};
     std::set<std::pair<std::int64_t, std::string>> m_told; // codes, each with its bar
 };

@@ -26,8 +26,8 @@ void frmOxa3::buildMenus()
         {1, "mnuSettings", "Setting - Parameters", [this] { return editParameters(); }, unlessLoading},
         {1, "", "-"},
         {1, "mnuAlertsAdd", "Alert - Add New", "Ctrl+A", [this] { return addAlert(); }},
-        {1, "mnuNotificationAlertsON", "Notification Alerts - ON", [this] { setAlertsOn(!m_table.alertsOn()); },
-            {.checked = [this] { return m_table.alertsOn(); }}},
+        {1, "mnuNotificationAlertsON", "Notification Alerts - ON", [this] { setAlertsOn(!m_table.alertsOn); },
+            {.checked = [this] { return m_table.alertsOn; }}},
         {1, "mnuNotificationAlertsAlwaysON", "Notification Alerts - Always ON - All Stocks",
             [this] { toggleAlertsAlwaysOn(); }, {.checked = [this] { return m_alertsAlwaysOn; }}},
         {1, "", "-"},
@@ -92,10 +92,7 @@ void frmOxa3::BuildStatusBar()
         settingsPanel("", 800),
         settingsPanel(intervalText(m_table.interval()), 900),
         menuPanel("", 1300, "Click to Change View", "mnuView"),
-        {.text = "Alert Is OFF",
-         .width = 1200,
-         .align = centered,
-         .click = [this] { setAlertsOn(!m_table.alertsOn()); }},
+        {.text = "Alert Is OFF", .width = 1200, .align = centered, .click = [this] { setAlertsOn(!m_table.alertsOn); }},
     };
     statusBar().addPanels(m_tasks, panels);
 }
@@ -136,14 +133,14 @@ Task<void> frmOxa3::addAlert()
 
 void frmOxa3::setAlertsOn(bool on)
 {
-    m_table.setAlertsOn(on);
+    m_table.alertsOn = on;
     statusBar().setText(alerts, on ? "Alert Is ON" : "Alert Is OFF");
 }
 
 void frmOxa3::toggleAlertsAlwaysOn()
 {
     m_alertsAlwaysOn = !m_alertsAlwaysOn;
-    if (m_alertsAlwaysOn && !m_table.alertsOn())
+    if (m_alertsAlwaysOn && !m_table.alertsOn)
         setAlertsOn(true);
     m_suite.common.StoreChoice("ExcelAlertsON", m_alertsAlwaysOn ? "1" : "0", "Settings");
 }
