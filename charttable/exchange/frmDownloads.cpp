@@ -1,11 +1,7 @@
 #include "charttable/exchange/frmDownloads.h"
 
-#include <QCheckBox>
-#include <QComboBox>
 #include <QEvent>
 #include <QLabel>
-#include <QLineEdit>
-#include <QPushButton>
 #include <QStyle>
 
 #include "charttable/exchange/DayFiles.h"
@@ -75,27 +71,15 @@ frmDownloads::frmDownloads(Suite& suite) : m_suite(suite), m_copies(suite)
     setCaption("Download NSE Bhavcopie's");
     setFrame({.resizable = false});
     setTopMost(true);
+    layOut();
 }
 
 void frmDownloads::layOut()
 {
-    chkBhavcopy = new QCheckBox(qt("NSE Cash"));
-    chkBhavcopyNFO = new QCheckBox(qt("NSE F&&O"));
-    chkInMetaStock = new QCheckBox(qt("Convert In Metastock Format"));
     auto* Label1 = new QLabel(qt("In Folder:"));
-    txtFolder = new QLineEdit;
     auto* Label2 = new QLabel(qt("For Date:"));
-    cboDate = new QComboBox;
-    chkClose = new QCheckBox(qt("Close Window After Successful Download"));
     auto* Image1 = new QLabel;
-    lblStatus = new desktop::InkLabel;
-    cmdDownload = new QPushButton(qt("Download"));
-    cmdImport = new QPushButton(qt("Import"));
     auto* rangeRow = new QWidget;
-    txtFromDate = new QLineEdit;
-    txtToDate = new QLineEdit;
-    cmdDownLoadRange = new QPushButton(qt("NSE"));
-    cmdBSEBhavCopy = new QPushButton(qt("Import BSE"));
 
     const int em = fontMetrics().height();
     Label2->setMinimumWidth(Label1->sizeHint().width());
@@ -122,13 +106,11 @@ void frmDownloads::layOut()
     const bool administrator = m_suite.config.AdminUser;
     cmdImport->setVisible(administrator);
     rangeRow->setVisible(administrator);
-    cmdDownLoadRange->setEnabled(administrator);
 }
 
 void frmDownloads::onLoad()
 {
     constexpr int daysBack = 20;
-    layOut();
     const std::int64_t today = m_suite.marketTime.day();
     for (std::int64_t day = today; day >= today - daysBack; --day)
         if (!text::isWeekend(day))

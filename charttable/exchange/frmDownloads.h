@@ -1,14 +1,14 @@
 #pragma once
 // Downloads and converts the exchange's files of a day. Administrators import them too, and work on ranges of days.
 
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QPushButton>
+
 #include "charttable/exchange/GetBhavCopies.h"
 #include "platform/desktop/Ink.h"
 #include "platform/desktop/Window.h"
-
-class QCheckBox;
-class QComboBox;
-class QLineEdit;
-class QPushButton;
 
 namespace charttable {
 
@@ -19,12 +19,19 @@ public:
 
     bool working() const { return !m_tasks.idle(); }
 
-    // Made when it loads.
-    QCheckBox *chkBhavcopy{}, *chkBhavcopyNFO{}, *chkInMetaStock{}, *chkClose{};
-    QLineEdit *txtFolder{}, *txtFromDate{}, *txtToDate{};
-    QComboBox* cboDate{};
-    desktop::InkLabel* lblStatus{};
-    QPushButton *cmdDownload{}, *cmdImport{}, *cmdDownLoadRange{}, *cmdBSEBhavCopy{};
+    QCheckBox* chkBhavcopy = new QCheckBox(QStringLiteral("NSE Cash"));
+    QCheckBox* chkBhavcopyNFO = new QCheckBox(QStringLiteral("NSE F&&O"));
+    QCheckBox* chkInMetaStock = new QCheckBox(QStringLiteral("Convert In Metastock Format"));
+    QLineEdit* txtFolder = new QLineEdit;
+    QComboBox* cboDate = new QComboBox;
+    QCheckBox* chkClose = new QCheckBox(QStringLiteral("Close Window After Successful Download"));
+    desktop::InkLabel* lblStatus = new desktop::InkLabel;
+    QPushButton* cmdDownload = new QPushButton(QStringLiteral("Download"));
+    QPushButton* cmdImport = new QPushButton(QStringLiteral("Import"));
+    QLineEdit* txtFromDate = new QLineEdit;
+    QLineEdit* txtToDate = new QLineEdit;
+    QPushButton* cmdDownLoadRange = new QPushButton(QStringLiteral("NSE"));
+    QPushButton* cmdBSEBhavCopy = new QPushButton(QStringLiteral("Import BSE"));
 
 protected:
     void onLoad() override;
