@@ -10,17 +10,9 @@
 #include "shared/settings/Suite.h"
 
 using desktop::CheckBox2;
+using desktop::rowOf;
 
 namespace charttable {
-
-namespace {
-
-QLabel* heading(const QString& text)
-{
-    return desktop::inBold(new QLabel(text));
-}
-
-}
 
 frmOxaSettings::frmOxaSettings(Suite& suite, std::string stock, const TechParams& params)
     : m_suite(suite), m_stock(std::move(stock)), m_params(params)
@@ -40,19 +32,14 @@ void frmOxaSettings::onLoad()
 
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->setSpacing(8);
-    const auto addRow = [layout](QWidget* left, QWidget* right) {
-        auto* row = new QHBoxLayout;
-        layout->addLayout(row);
-        row->addWidget(left);
-        row->addStretch();
-        row->addWidget(right);
-    };
-    addRow(heading(QStringLiteral("Technical Parameters:")), chkUseStandardTechnicalParameters);
+    layout->addLayout(rowOf({desktop::inBold(new QLabel(QStringLiteral("Technical Parameters:"))), nullptr,
+                             chkUseStandardTechnicalParameters}));
     layout->addWidget(boxes);
-    addRow(heading(QStringLiteral(" Selected Indicators to Notify:")), cmdUnSelectAll);
+    layout->addLayout(rowOf(
+        {desktop::inBold(new QLabel(QStringLiteral(" Selected Indicators to Notify:"))), nullptr, cmdUnSelectAll}));
     layout->addWidget(choices);
     layout->addSpacing(6);
-    addRow(chkApplyStock, chkApplyAllStocks);
+    layout->addLayout(rowOf({chkApplyStock, nullptr, chkApplyAllStocks}));
     layout->addLayout(desktop::okCancelRow(*this, [this] { m_tasks.start(accept()); }));
 
     boxes->onChange = [this] { choices->relabel(*boxes); };

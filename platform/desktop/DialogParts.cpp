@@ -19,6 +19,14 @@ QVBoxLayout* dialogLayout(Window& dialog)
     return layout;
 }
 
+QHBoxLayout* rowOf(std::initializer_list<QWidget*> controls)
+{
+    auto* row = new QHBoxLayout;
+    for (QWidget* control : controls)
+        control ? row->addWidget(control) : row->addStretch();
+    return row;
+}
+
 QHBoxLayout* buttonRow(const std::vector<QPushButton*>& buttons)
 {
     int widest = 88;

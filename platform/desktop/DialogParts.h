@@ -16,6 +16,9 @@ class Window;
 /// Lays out the window's body from top to bottom, on the background that lists and fields have.
 QVBoxLayout* dialogLayout(Window& dialog);
 
+/// Side by side. A null stands for the room that is left.
+QHBoxLayout* rowOf(std::initializer_list<QWidget*> controls);
+
 /// Equally wide, in this order, and reached by Tab in it.
 QHBoxLayout* buttonRow(const std::vector<QPushButton*>& buttons);
 

@@ -16,6 +16,7 @@
 #include "shared/windows/filters/DocumentDialogs.h"
 
 using desktop::qt;
+using desktop::rowOf;
 
 namespace scanner {
 
@@ -56,15 +57,6 @@ void tint(QWidget* control, desktop::Color color)
     colors.setColor(QPalette::Text, Qt::black);
     colors.setColor(QPalette::ButtonText, Qt::black);
     control->setPalette(colors);
-}
-
-/// A null stands for the room that is left.
-QHBoxLayout* rowOf(std::initializer_list<QWidget*> controls)
-{
-    auto* row = new QHBoxLayout;
-    for (QWidget* control : controls)
-        control ? row->addWidget(control) : row->addStretch();
-    return row;
 }
 
 /// A list that could not be filled stands on the newest row.
