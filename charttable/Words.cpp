@@ -14,30 +14,12 @@ using start::Command;
 using start::Sibling;
 using start::Stocks;
 
-// EXCEL|name|interval|section
-Task<void> openTable(Sibling& sibling, Command command)
-{
-    return OpenChartTable(sibling, command.text(1), command.number(2), command.text(3));
-}
-
 std::vector<std::string> tableCaptions(const Command& command)
 {
     const std::string caption = tableCaption(command.text(1), command.number(2));
     return {caption + std::string(liveMark), caption};
 }
 
-// DMAOXA|name|0|0
-Task<void> openTracker(Sibling& sibling, Command command)
-{
-    return OpenDMATracker(sibling, command.text(1));
-}
-
-std::vector<std::string> trackerCaptions(const Command& command)
-{
-    return {trackerCaption(command.text(1))};
-}
-
-// PREOPEN|0|0|0
 Task<void> openPreOpen(Sibling& sibling, Command)
 {
     const auto loading = showLoading(sibling.suite, "Loading Pre-Open");
@@ -46,23 +28,25 @@ Task<void> openPreOpen(Sibling& sibling, Command)
     co_return window->toFront();
 }
 
-std::vector<std::string> preOpenCaptions(const Command&)
-{
-    return {std::string(frmPreOpen::title)};
-}
-
-// BHAVCOPY|NULL|0|0
 Task<void> openDownloads(Sibling& sibling, Command)
 {
     co_return desktop::makeWindow<frmDownloads>(sibling.suite)->toFront();
 }
 
+// clang-format off
 constexpr start::Word words[] = {
-    {.word = "EXCEL", .stocks = Stocks::named, .run = openTable, .captions = tableCaptions},
-    {.word = "DMAOXA", .stocks = Stocks::named, .run = openTracker, .captions = trackerCaptions},
-    {.word = "PREOPEN", .stocks = Stocks::all, .run = openPreOpen, .captions = preOpenCaptions},
-    {.word = "BHAVCOPY", .run = openDownloads},
+    // EXCEL|name|interval|section
+    {"EXCEL", Stocks::named,
+        [](Sibling& s, Command c) { return OpenChartTable(s, c.text(1), c.number(2), c.text(3)); }, tableCaptions},
+    // DMAOXA|name|0|0
+    {"DMAOXA", Stocks::named, [](Sibling& s, Command c) { return OpenDMATracker(s, c.text(1)); },
+        [](const Command& c) { return std::vector{trackerCaption(c.text(1))}; }},
+    // PREOPEN|0|0|0
+    {"PREOPEN", Stocks::all, openPreOpen, [](const Command&) { return std::vector{std::string(frmPreOpen::title)}; }},
+    // BHAVCOPY|NULL|0|0
+    {"BHAVCOPY", Stocks::none, openDownloads},
 };
+// clang-format on
 
 void prepare(Sibling& sibling)
 {

@@ -162,20 +162,10 @@ void frmDownloads::showStatus(std::string_view text)
     lblStatus->setText(qt(text));
 }
 
-bool frmDownloads::folderExists() const
-{
-    return !txtFolder->text().trimmed().isEmpty() && files::folderExists(utf8(txtFolder->text()));
-}
-
 std::string frmDownloads::folder() const
 {
     const std::string text = utf8(txtFolder->text());
     return text.ends_with('/') ? text : text + "/";
-}
-
-std::string frmDownloads::dateText() const
-{
-    return utf8(cboDate->currentText());
 }
 
 // --- One day
@@ -183,7 +173,7 @@ std::string frmDownloads::dateText() const
 Task<void> frmDownloads::download()
 {
     lblStatus->setInk(blue);
-    if (!folderExists()) {
+    if (!files::folderExists(utf8(txtFolder->text()))) {
         co_await m_suite.tell("Folder Not Exists\r\n" + utf8(txtFolder->text()));
         txtFolder->setFocus();
         co_return;
@@ -195,7 +185,7 @@ Task<void> frmDownloads::download()
                                  {"InFnO", chkBhavcopyNFO->isChecked() ? "1" : "0"},
                                  {"InMetaStock", chkInMetaStock->isChecked() ? "1" : "0"}},
                                 section);
-    const std::string date = dateText(); // as it stood at the click: the user may type on meanwhile
+    const std::string date = utf8(cboDate->currentText()); // as it stood at the click: the user may type on meanwhile
     int step = 0;
     std::string failure;
     try {
@@ -259,7 +249,7 @@ Task<void> frmDownloads::downloadFiles(std::string date, int& step)
 Task<void> frmDownloads::importDay()
 {
     constexpr const char* done = "NSE data imported successfully...";
-    const std::string date = dateText();
+    const std::string date = utf8(cboDate->currentText());
     const bool deleteFirst =
         co_await m_suite.common.ShowMsgBox("Do you want to delete the records if already exists for date " + date + "?",
                                            Common::secondIsDefault, "Yes, Delete", "Don't Delete");
@@ -288,7 +278,7 @@ Task<void> frmDownloads::importDay()
 
 Task<void> frmDownloads::range(std::string doing, DayWork work)
 {
-    if (!folderExists())
+    if (!files::folderExists(utf8(txtFolder->text())))
         co_return co_await m_suite.tell("Folder does not exists\r\n" + utf8(txtFolder->text()));
     const std::int64_t first = dayOf(utf8(txtFromDate->text())), last = dayOf(utf8(txtToDate->text()));
     const std::string place = folder();

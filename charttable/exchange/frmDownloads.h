@@ -44,9 +44,7 @@ private:
 
     void layOut();
     void showStatus(std::string_view text);
-    bool folderExists() const;
     std::string folder() const; // with "/" at its end
-    std::string dateText() const;
 
     Task<void> download();
     Task<void> downloadFiles(std::string date, int& step);
