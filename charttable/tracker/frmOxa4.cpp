@@ -16,8 +16,6 @@ using desktop::ListRow;
 
 namespace charttable {
 
-constexpr const char* section = "frmOxa4";
-
 std::string trackerCaption(std::string_view name)
 {
     return std::string(name) + " - Excel - DMA TRACKER";
@@ -31,7 +29,7 @@ Task<void> OpenDMATracker(start::Sibling& sibling, std::string name)
 }
 
 frmOxa4::frmOxa4(start::Sibling& sibling, const std::string& name)
-    : StockWindow(sibling, name, section), m_stock(sibling.scripts.Item(name)), m_day(m_suite.config.Files123Date),
+    : StockWindow(sibling, name, "frmOxa4"), m_stock(sibling.scripts.Item(name)), m_day(m_suite.config.Files123Date),
       m_dayWatch(m_suite.clock, [this] { m_watching.startIfIdle(watchDay()); })
 {
 }
@@ -54,7 +52,8 @@ void frmOxa4::onLoad()
         {1, "", "-"},
         {1, "mnuExportToExcel", "Export to Excel", [this] { return m_tools.exportToExcel(caption()); }},
         {1, "", "-"},
-        {1, "mnuFontAndColors", "Font && Colors", [this] { return editColors(); },
+        {1, "mnuFontAndColors", "Font && Colors",
+            [this] { return m_tools.editColors([this] { return RefreshSheet(Quote::known); }); },
             {.enabled = [this] { return !m_loading; }}},
         {1, "", "-"},
         {1, "mnuExit", "Exit", [this] { unload(); }},
@@ -142,15 +141,6 @@ std::string frmOxa4::warning() const
         return m_warning;
     const std::string time = price.text();
     return (time.empty() ? "No prices of today yet" : "No new prices since " + time) + ": Refresh brings them";
-}
-
-/// Only this dialog builds the list anew: a theme that is applied elsewhere leaves the marks of the primes.
-Task<void> frmOxa4::editColors()
-{
-    if (!co_await EditFontColors(m_suite, section, this))
-        co_return;
-    m_tools.useColorsOf(section);
-    co_await RefreshSheet(Quote::known);
 }
 
 void frmOxa4::fill(const TrackerSheet& sheet)

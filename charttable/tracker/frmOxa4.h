@@ -33,7 +33,6 @@ private:
     Task<void> watchDay();
     void showWarning();
     std::string warning() const;
-    Task<void> editColors();
     void fill(const TrackerSheet& sheet);
     void markPrimes();
 

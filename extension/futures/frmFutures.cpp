@@ -9,7 +9,6 @@
 #include "platform/desktop/StatusBar.h"
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"
-#include "shared/settings/windows/ColorSettings.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/list/ColumnWidths.h"
 
@@ -99,7 +98,8 @@ void frmFutures::onLoad()
     menus().add(m_tasks,
                 {
                     {0, "mnuFile", "File"},
-                    {1, "mnuFontAndColors", "Font && Colors", [this] { return editColors(); }},
+                    {1, "mnuFontAndColors", "Font && Colors",
+                     [this] { return m_tools.editColors([this] { return FillList(nearest); }); }},
                     {1, "", "-"},
                     {1, "mnuExport2Excel", "Export to Excel", [this] { return m_tools.exportToExcel(caption()); }},
                     {1, "", "-"},
@@ -145,15 +145,6 @@ Task<void> frmFutures::LoadMe()
     co_await FillList(nearest);
     widenColumns(*lv);
     m_tools.loadLayout();
-}
-
-/// Only this dialog goes back to the nearest expiry; a theme that is applied elsewhere leaves the choice alone.
-Task<void> frmFutures::editColors()
-{
-    if (!co_await EditFontColors(m_application.suite, "frmFutures", this))
-        co_return;
-    m_tools.useColorsOf("frmFutures");
-    co_await FillList(nearest);
 }
 
 Task<void> frmFutures::FillList(double expiry)

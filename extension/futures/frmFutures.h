@@ -26,7 +26,6 @@ private:
     static constexpr double nearest = -1;
     static constexpr double all = 0;
 
-    Task<void> editColors();
     Task<void> FillList(double expiry);
     void addRow(std::string_view line);
     desktop::MenuLine expiryLine(std::size_t index);

@@ -7,7 +7,6 @@
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"
 #include "shared/settings/TellingErrors.h"
-#include "shared/settings/windows/ColorSettings.h"
 #include "shared/stock/PriceTime.h"
 #include "shared/stock/Scripts.h"
 #include "shared/windows/history/HistoryDays.h"
@@ -105,7 +104,8 @@ void frmHistory::addMenus()
                     {1, "mnuDeleteCashe", "Delete Cashed Files...", [this] { deleteHistoryFiles(m_suite.config); }},
                     {1, "mnuExport2Excel", "Export to Excel", [this] { return m_tools.exportToExcel(caption()); }},
                     {1, "", "-"},
-                    {1, "mnuFontAndColors", "Font && Colors", [this] { return editColors(); }},
+                    {1, "mnuFontAndColors", "Font && Colors",
+                     [this] { return m_tools.editColors([this] { return chooseDays(10); }); }},
                     {1, "", "-"},
                     {1, "mnuClose", "&Close...", [this] { closeAtOnce(); }},
                 });
@@ -185,14 +185,6 @@ Task<void> frmHistory::chooseDays(std::optional<int> days)
 }
 
 /// Only this dialog goes back to ten days; a theme that is applied elsewhere leaves the period alone.
-Task<void> frmHistory::editColors()
-{
-    if (!co_await EditFontColors(m_suite, "frmHistory", this))
-        co_return;
-    m_tools.useColorsOf("frmHistory");
-    co_await chooseDays(10);
-}
-
 void frmHistory::closeAtOnce()
 {
     m_savesLayout = false;

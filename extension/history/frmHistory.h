@@ -29,7 +29,6 @@ private:
     Task<void> followDay();
     /// Without a number the user is asked.
     Task<void> chooseDays(std::optional<int> days);
-    Task<void> editColors();
     void closeAtOnce();
 
     Application& m_application;

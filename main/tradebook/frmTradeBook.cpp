@@ -139,7 +139,8 @@ void frmTradeBook::loadMenus()
         {1, "mnuAddAlert", "Alerts - Add New", "Ctrl+A", [this] { return telling(addAlert()); }},
         {1, "mnuSQLFilters", "Code Filters", "F9", [this] { openFilterEditor(); }},
         separator,
-        {1, "mnuFontAndColors", "Font && Colors", [this] { return editColors(); }},
+        {1, "mnuFontAndColors", "Font && Colors",
+         [this] { return m_tools.editColors([this] { showTrades(Trades::open); }); }},
         separator,
         {1, "mnuExit", "Exit", [this] { unload(); }},
         {0, "mnuTrade", "&Trade"},
@@ -275,15 +276,6 @@ void frmTradeBook::setAutoRefresh(bool on)
 Task<void> frmTradeBook::telling(Task<void> command)
 {
     return tellingErrors(m_suite, "", std::move(command));
-}
-
-/// Only this dialog goes back to the open trades; a theme that is applied elsewhere changes nothing but colours.
-Task<void> frmTradeBook::editColors()
-{
-    if (!co_await EditFontColors(m_suite, "frmTradeBook", this))
-        co_return;
-    m_tools.useColorsOf("frmTradeBook");
-    showTrades(Trades::open);
 }
 
 Task<void> frmTradeBook::save()

@@ -42,7 +42,6 @@ private:
     void setAutoRefresh(bool on);
 
     Task<void> telling(Task<void> command);
-    Task<void> editColors();
     Task<void> save();
     Task<void> AddNew();
     Task<void> edit();

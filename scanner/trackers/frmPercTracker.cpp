@@ -12,8 +12,6 @@ namespace scanner {
 
 namespace {
 
-constexpr const char* section = "frmPercTracker";
-
 struct Figure {
     std::string_view key;
     double ScriptFields::*value;
@@ -40,7 +38,8 @@ std::int64_t minutesSince2000(const Suite& suite)
 }
 
 frmPercTracker::frmPercTracker(start::Sibling& sibling)
-    : TrackerWindow(sibling, section), m_hours(m_scripts), m_follower(m_suite.clock, [this] { startWork(follow()); })
+    : TrackerWindow(sibling, "frmPercTracker"), m_hours(m_scripts),
+      m_follower(m_suite.clock, [this] { startWork(follow()); })
 {
     setCaption("% Tracker Hourly - Brackmoor");
 }
@@ -77,7 +76,8 @@ void frmPercTracker::addMenus()
         {1, "mnuAutoSortON", "Auto Sort - ON", [this] { m_sortsItself = !m_sortsItself; },
             {.checked = [this] { return m_sortsItself; }}},
         {1, "", "-"},
-        {1, "mnuFontAndColors", "Font && Colors", [this] { return editColors(); }},
+        {1, "mnuFontAndColors", "Font && Colors",
+            [this] { return m_tools.editColors([this] { startWork(PercScanner()); }); }},
         {1, "", "-"},
         {1, "mnuExit", "E&xit", [this] { unload(); }},
     });
@@ -93,15 +93,6 @@ void frmPercTracker::addMenus()
     });
     // clang-format on
     addStockMenus(Shortcuts::firstIntervals);
-}
-
-/// Only this dialog computes all again: a theme that is applied elsewhere costs no download and no manual refresh.
-Task<void> frmPercTracker::editColors()
-{
-    if (!co_await EditFontColors(m_suite, section, this))
-        co_return;
-    m_tools.useColorsOf(section);
-    startWork(PercScanner());
 }
 
 // --- Rows

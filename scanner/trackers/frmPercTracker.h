@@ -22,7 +22,6 @@ private:
     void paint(const Script& stock, int column, desktop::Cell& cell) const;
     void list();
 
-    Task<void> editColors();
     Task<void> refreshIfAllowed();
     Task<void> PercScanner();
     Task<void> compute(Show show);

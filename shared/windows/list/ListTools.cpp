@@ -67,10 +67,14 @@ void ListTools::takeNewColors()
         onColorsChanged();
 }
 
-Task<void> ListTools::editColors()
+Task<void> ListTools::editColors(desktop::Action then)
 {
-    if (co_await EditFontColors(m_suite, m_colorSection, &m_window))
-        takeNewColors();
+    if (!co_await EditFontColors(m_suite, m_colorSection, &m_window))
+        co_return;
+    if (!then)
+        co_return takeNewColors();
+    useColorsOf(m_colorSection);
+    co_await then.await();
 }
 
 void ListTools::setChange(ListRow& row, int column, double value, std::string_view suffix) const

@@ -62,8 +62,9 @@ public:
     const GridColors& colors() const { return m_settings.colors; }
     /// For a list that looks like another window's.
     void useColorsOf(std::string section);
-    /// The user's dialog.
-    Task<void> editColors();
+    /// The user's dialog. `then` is for what only the dialog does, in place of onColorsChanged: a theme that is applied
+    /// elsewhere costs no download, and leaves what the list shows as it is.
+    Task<void> editColors(desktop::Action then = {});
     /// After that dialog, or when a theme was applied in any program. The cells have taken the new colours already.
     std::function<void()> onColorsChanged;
 
