@@ -127,7 +127,7 @@ TEST_F(Launcher, AMenuHoldsOnlyRowsThatDoSomething)
 
 TEST_F(Launcher, MinuteChartsNeedTheQuoteService)
 {
-    actions.disable({"EG"});
+    actions.disable({"EG", "BUY"});
     auto greyed = [&] {
         std::vector<std::string_view> tags;
         for (const StockActions::Entry& entry : actions.menu())
@@ -135,9 +135,9 @@ TEST_F(Launcher, MinuteChartsNeedTheQuoteService)
                 tags.push_back(entry.tag);
         return tags;
     };
-    EXPECT_THAT(greyed(), ElementsAre("B2", "B5", "B15", "E2", "E5", "E15", "EG"));
+    EXPECT_THAT(greyed(), ElementsAre("B2", "B5", "B15", "E2", "E5", "E15", "EG", "BUY"));
     suite.config.useYahoo = true;
-    EXPECT_THAT(greyed(), ElementsAre("EG"));
+    EXPECT_THAT(greyed(), ElementsAre("EG", "BUY"));
 }
 
 TEST_F(Launcher, AProgramsOwnRowsRunInPlaceOfTheSharedOnes)
