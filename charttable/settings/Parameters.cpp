@@ -12,12 +12,6 @@ bool isSet(const Suite& suite, std::string_view section)
     return suite.common.ReadIniValue("Set", section, suite.config.CSettingsIni()) == "1";
 }
 
-void store(const Suite& suite, std::string_view section, files::IniEntries entries)
-{
-    entries.insert(entries.begin(), {"Set", "1"});
-    files::writeIni(suite.config.CSettingsIni(), section, entries);
-}
-
 }
 
 TechParams readParameters(Suite& suite, std::string_view stock, std::string_view section)
@@ -28,14 +22,15 @@ TechParams readParameters(Suite& suite, std::string_view stock, std::string_view
     return params;
 }
 
-void storeForStock(const Suite& suite, std::string_view stock, files::IniEntries entries)
+void storeParameters(const Suite& suite, std::string_view section, files::IniEntries entries)
 {
-    store(suite, stock, std::move(entries));
+    entries.insert(entries.begin(), {"Set", "1"});
+    files::writeIni(suite.config.CSettingsIni(), section, entries);
 }
 
 void storeForAllStocks(const Suite& suite, files::IniEntries entries)
 {
-    store(suite, commonSection, std::move(entries));
+    storeParameters(suite, commonSection, std::move(entries));
     // Neither the scanner's sections nor the window's have that key.
     const std::string file = suite.config.CSettingsIni();
     for (const std::string& section : files::iniSections(file))

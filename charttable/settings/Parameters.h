@@ -15,7 +15,7 @@ inline constexpr std::string_view commonSection = "Settings";
 TechParams readParameters(Suite& suite, std::string_view stock, std::string_view section);
 
 // An error when the file can't be written.
-void storeForStock(const Suite& suite, std::string_view stock, files::IniEntries entries);
+void storeParameters(const Suite& suite, std::string_view section, files::IniEntries entries);
 /// No stock has parameters of its own afterwards.
 void storeForAllStocks(const Suite& suite, files::IniEntries entries);
 

@@ -81,7 +81,7 @@ Task<void> frmOxaSettings::accept()
             co_return;
         storeForAllStocks(m_suite, entries);
     } else if (chkApplyStock->Selected()) {
-        storeForStock(m_suite, m_stock, entries);
+        storeParameters(m_suite, m_stock, entries);
     }
     OKClicked = true;
     hide();
