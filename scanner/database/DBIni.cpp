@@ -19,7 +19,7 @@ std::int64_t DBIni::number(std::string_view key, std::string_view missing) const
 
 void DBIni::store(std::string_view key, std::int64_t value) const
 {
-    if (number(key, "-1") != value || value == 0) // Each write waits for the disk.
+    if (number(key) != value || value == 0) // Each write waits for the disk.
         store({{std::string(key), text::fromNumber(value)}});
 }
 

@@ -238,11 +238,8 @@ Task<std::string> frmScanner::updateRows()
 {
     dfile index(m_suite, leadingIndex);
     std::string failure;
-    try {
-        co_await index.Update(chart().interval);
-    } catch (const Error& error) {
-        failure = error.description() + " (1)";
-    }
+    if (const std::optional<Error> error = co_await errorOf(index.Update(chart().interval)))
+        failure = error->description() + " (1)";
     try {
         nameRows(rowChoices(m_suite, index, chart().interval));
     } catch (const Error& error) {

@@ -6,6 +6,7 @@
 #include "platform/desktop/Menu.h"
 #include "scanner/trackers/CallRefresh.h"
 #include "shared/settings/Suite.h"
+#include "shared/settings/TellingErrors.h"
 #include "shared/stock/Scripts.h"
 #include "shared/stock/language/Formulas.h"
 #include "shared/windows/filters/frmSQLFilters.h"
@@ -195,18 +196,14 @@ Task<void> frmCallTracker::refresh(int group)
         ShowMessage(text);
         lv->refresh();
     };
-    std::string failure;
-    try {
-        co_await calls.run(isMember, show);
-    } catch (const Error& error) {
-        failure = error.description();
+    const std::optional<Error> error = co_await errorOf(calls.run(isMember, show));
+    if (error)
         m_scripts.LoadFiles();
-    }
     m_computing = false;
     ApplyFilter();
     widenColumns(*lv);
-    if (!failure.empty())
-        ShowMessage(failure);
+    if (error)
+        ShowMessage(error->description());
     else if (calls.outdated().count() > 0)
         ShowMessage("Old prices: the update of " + calls.outdated().summary());
     else if (calls.missedLivePrices())
