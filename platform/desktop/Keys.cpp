@@ -104,18 +104,13 @@ int codeOf(const QKeyEvent& event)
 
 }
 
-int shiftOf(const QInputEvent& event)
-{
-    const auto modifiers = event.modifiers();
-    return (modifiers & Qt::ShiftModifier ? keys::shift : 0) | (modifiers & Qt::ControlModifier ? keys::ctrl : 0) |
-           (modifiers & Qt::AltModifier ? keys::alt : 0);
-}
-
 Key toKey(const QKeyEvent& event)
 {
     Key key;
     key.code = codeOf(event);
-    key.shift = shiftOf(event);
+    const auto modifiers = event.modifiers();
+    key.shift = (modifiers & Qt::ShiftModifier ? keys::shift : 0) | (modifiers & Qt::ControlModifier ? keys::ctrl : 0) |
+                (modifiers & Qt::AltModifier ? keys::alt : 0);
     if (QString text = event.text(); !text.isEmpty() && text[0].isPrint())
         key.text = text.toStdString();
     return key;

@@ -3,7 +3,6 @@
 
 #include <string>
 
-class QInputEvent;
 class QKeyEvent;
 
 namespace desktop {
@@ -51,6 +50,5 @@ struct Key {
 };
 
 Key toKey(const QKeyEvent& event);
-int shiftOf(const QInputEvent& event);
 
 }
