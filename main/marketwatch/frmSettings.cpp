@@ -3,6 +3,15 @@
 using desktop::ListRow;
 namespace keys = desktop::keys;
 
+void joinItsKind(desktop::ListView& list, ListRow& row)
+{
+    const int step = row.checked() ? -1 : 1;
+    int index = row.index();
+    while (index + step >= 0 && index + step < list.count() && list.row(index + step).checked() != row.checked())
+        index += step;
+    list.moveRow(row, index);
+}
+
 void frmSettings::onLoad()
 {
     frmColumnSettings::onLoad();
@@ -25,16 +34,8 @@ void frmSettings::LoadColumns(const desktop::ListView& source)
             addColumn(source, column, shown + 1);
 }
 
-/// The column joins the shown ones at their end, or the hidden ones at their beginning.
 void frmSettings::checkChanged(ListRow& row)
 {
     frmColumnSettings::checkChanged(row);
-    int index = row.index();
-    if (row.checked())
-        while (index > 0 && !lv->row(index - 1).checked())
-            --index;
-    else
-        while (index + 1 < lv->count() && lv->row(index + 1).checked())
-            ++index;
-    lv->moveRow(row, index);
+    joinItsKind(*lv, row);
 }

@@ -2,6 +2,9 @@
 
 #include "shared/windows/list/frmColumnSettings.h"
 
+/// After the row's check has changed: it joins the checked ones at their end, or the others at their beginning.
+void joinItsKind(desktop::ListView& list, desktop::ListRow& row);
+
 /// The market watch's column chooser. With so many columns it keeps the shown ones together at the top.
 class frmSettings : public frmColumnSettings
 {

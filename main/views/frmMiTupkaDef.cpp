@@ -8,6 +8,7 @@
 #include <algorithm>
 
 #include "main/commands/Lines.h"
+#include "main/marketwatch/frmSettings.h"
 #include "main/views/frmMiTupkaColumn.h"
 #include "main/views/frmMiTupkaDefSaveAs.h"
 #include "platform/desktop/DialogParts.h"
@@ -103,7 +104,10 @@ void frmMiTupkaDef::onLoad()
         if (target)
             moveRow(dragged, target->index());
     };
-    lv->onCheck = [this](ListRow& row) { arrange(row); };
+    lv->onCheck = [this](ListRow& row) {
+        if (m_arranging)
+            joinItsKind(*lv, row);
+    };
     lv->onDoubleClick = [this](ListRow&, int) { m_tasks.start(editColumn()); };
     lv->onRightClick = [this] { menus().popup("mnuFile"); };
 }
@@ -241,18 +245,6 @@ void frmMiTupkaDef::moveCurrent(int places)
     ListRow* row = lv->current();
     if (row && row->index() + places >= 0 && row->index() + places < lv->count())
         moveRow(*row, row->index() + places);
-}
-
-/// A row that was ticked goes up to the end of the ticked ones; one that lost its tick goes down behind them.
-void frmMiTupkaDef::arrange(ListRow& row)
-{
-    if (!m_arranging)
-        return;
-    const int step = row.checked() ? -1 : 1;
-    int index = row.index();
-    while (index + step >= 0 && index + step < lv->count() && lv->row(index + step).checked() != row.checked())
-        index += step;
-    lv->moveRow(row, index);
 }
 
 Task<void> frmMiTupkaDef::newColumn()

@@ -45,7 +45,6 @@ private:
     void LoadRow(const ColumnRow& column);
     void moveRow(desktop::ListRow& row, int index);
     void moveCurrent(int places);
-    void arrange(desktop::ListRow& row);
 
     Task<bool> SaveView(int view);
     Task<void> save();
