@@ -10,7 +10,6 @@ using enum TradeBookLine::Field;
 namespace {
 
 constexpr TradeBookLine::Field prices[] = {TradePrice, Price, TargetPrice, StopPrice};
-constexpr std::string_view datePattern = "yyyy-mm-dd";
 constexpr std::size_t mostFields = fieldCount + 1; // Older files end with a key for sorting.
 
 }
@@ -48,16 +47,6 @@ void TradeBookLine::padPrices()
         if (text::number(shown(field)) == text::number(fields[field]))
             fields[field] = shown(field);
     }
-}
-
-void TradeBookLine::setDate(Moment day)
-{
-    fields[Date] = text::format(day, datePattern);
-}
-
-std::optional<Moment> TradeBookLine::date() const
-{
-    return text::date(fields[Date]);
 }
 
 TradeBookLine TradeBookLine::closing() const

@@ -7,8 +7,6 @@
 #include <string>
 #include <string_view>
 
-#include "platform/text/Dates.h"
-
 struct TradeBookLine {
     /// In the order of the file's fields, and of the list's columns.
     enum Field {
@@ -47,8 +45,6 @@ struct TradeBookLine {
     std::string shown(Field field) const;
     /// Gives the prices their two decimals. One that was entered with more keeps them.
     void padPrices();
-    void setDate(Moment day);
-    std::optional<Moment> date() const;
 
     /// What the closed file gets when this trade is closed at its Price.
     TradeBookLine closing() const;

@@ -74,7 +74,7 @@ void RefreshListItem(TradeBookLine& trade, Trades which, double todayPerc, std::
     } catch (const Error&) {
         return; // The list shows how far it got.
     }
-    if (const std::optional<Moment> made = trade.date()) {
+    if (const std::optional<Moment> made = text::date(trade[Date])) {
         trade[Days] = text::fromNumber(today - text::days(*made));
         trade[TodayPerc] = text::fixed(todayPerc, 2);
     }

@@ -142,7 +142,7 @@ TradeBookLine frmTrade::entered() const
         trade[input.field] = typed(this->*input.box);
     trade[Trade] = desktop::utf8(cboTrade->currentText());
     trade[TargetStop] = text::fromNumber(0 - std::abs(text::strictNumber(trade[TargetStop])));
-    trade.setDate(text::fromDays(m_suite.marketTime.today()));
+    trade[Date] = text::format(text::fromDays(m_suite.marketTime.today()), "yyyy-mm-dd");
     return trade;
 }
 
