@@ -23,16 +23,15 @@ int popupSeconds(const Alert& alert, bool simulating)
 }
 
 Notifications::Notifications(Suite& suite)
-    : switches(suite), m_suite(suite), m_notes(suite.config),
-      m_takeNote([this](const Script& record, const Alert& note, bool bAlert) { Add(record, note, bAlert); }),
-      m_saving(suite.clock, [this] { save(); })
+    : switches(suite), m_suite(suite), m_notes(suite.config), m_saving(suite.clock, [this] { save(); })
 {
 }
 
 void Notifications::DisplayNotifications(Script& record)
 {
+    const auto take = [this](const Script& stock, const Alert& note, bool bAlert) { Add(stock, note, bAlert); };
     if (switches.NotificationsOn())
-        ::DisplayNotifications(record, switches, m_suite.config.ServerTime, m_takeNote);
+        ::DisplayNotifications(record, switches, m_suite.config.ServerTime, take);
 }
 
 void Notifications::Add(const Script& os, const Alert& oa, bool bAlert)

@@ -56,7 +56,6 @@ private:
 
     Suite& m_suite;
     DayNotes m_notes;
-    NoteTaker m_takeNote;
     bool m_unreadable = false; // the user was told so
     events::Timer m_saving;
     events::Tasks m_tasks;
