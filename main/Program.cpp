@@ -56,7 +56,6 @@ Program::Program(Suite& suite)
 {
     suite.siblings = &siblings;
     hooks.menus.add(refreshMenu(refresh));
-    plugInAlertWords(*this);
     plugInCommands(*this);
     plugInFavorites(*this);
     plugInWorld(*this);

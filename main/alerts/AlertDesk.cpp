@@ -33,7 +33,8 @@ AlertDesk::AlertDesk(Program& program)
       m_pass(program.suite, program.scripts, program.alerts,
              [&program](const Script& stock, const Alert& alert) { program.notifications.Add(stock, alert, false); })
 {
-    program.alerts.onSaved = [this] { eachManager(&frmAlertsManager::RefreshAllAlerts); };
+    Alerts& alerts = program.alerts;
+    alerts.onSaved = [this] { eachManager(&frmAlertsManager::RefreshAllAlerts); };
     program.actions.set("AAN",
                         [this](std::string name) { return offer(name, m_program.scripts.Item(name).Price, ""); });
 
@@ -44,10 +45,19 @@ AlertDesk::AlertDesk(Program& program)
     hooks.words["ALERT"] = [this](const CommandFields& fields) {
         return offer(fields.text(1), fields.value(2), fields.text(3));
     };
-    hooks.words["LOADSMARTALERTS"] = [this] {
-        m_program.alerts.replaceSmartAlerts();
+    hooks.words["LOADSMARTALERTS"] = [this, &alerts] {
+        alerts.replaceSmartAlerts();
         AlertManager();
     };
+    // With these three the chart programs keep their alert lines.
+    hooks.words["ADDALERT"] = [&alerts](const CommandFields& fields) {
+        alerts.AddAlert(fields.text(1), fields.value(2), fields.text(3), fields.day(4));
+    };
+    hooks.words["DELETEALERT"] = [&alerts](const CommandFields& fields) {
+        // The price 0 stands for all of the stock's alerts, so what isn't a number must not count as that.
+        alerts.DeleteAlert(fields.text(1), fields.value(2) != 0 ? fields.value(2) : fields.number(2));
+    };
+    hooks.words["DELETEALLALERT"] = [&alerts](const CommandFields& fields) { alerts.DeleteAllAlert(fields.text(1)); };
     hooks.opened.add([this] { return loadAlerts(); });
     hooks.opened.add([this] { m_pass.beginAnew(); });
     hooks.newFiles.add([this] { m_pass.beginAnew(); });

@@ -5,7 +5,6 @@
 
 #include "main/hooks/Hooks.h"
 #include "platform/programs/Programs.h"
-#include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
 
 Task<void> CommandServer::serve()
@@ -48,18 +47,4 @@ Task<void> CommandServer::tellFailures()
             lines += "\nand " + std::to_string(failures.size() - mostLines) + " more";
         co_await m_program.suite.tell(lines);
     }
-}
-
-void plugInAlertWords(Program& program)
-{
-    Alerts& alerts = program.alerts;
-    auto& words = program.hooks.words;
-    words["ADDALERT"] = [&](const CommandFields& fields) {
-        alerts.AddAlert(fields.text(1), fields.value(2), fields.text(3), fields.day(4));
-    };
-    words["DELETEALERT"] = [&](const CommandFields& fields) {
-        // The price 0 stands for all of the stock's alerts, so what isn't a number must not count as that.
-        alerts.DeleteAlert(fields.text(1), fields.value(2) != 0 ? fields.value(2) : fields.number(2));
-    };
-    words["DELETEALLALERT"] = [&](const CommandFields& fields) { alerts.DeleteAllAlert(fields.text(1)); };
 }

@@ -29,6 +29,3 @@ private:
     bool m_telling = false;
     events::Tasks m_tasks;
 };
-
-/// ADDALERT, DELETEALERT and DELETEALLALERT, with which the chart programs keep their alert lines.
-void plugInAlertWords(Program& program);
