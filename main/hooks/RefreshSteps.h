@@ -11,10 +11,9 @@ class Script;
 struct RefreshResult {
     bool found = false;   // the feed has prices of stocks that we know
     bool changed = false; // and some differ from the last ones
-    int dailyGreens = 0;  // stocks in the feed that stand at or above the last day's close
-    int weeklyGreens = 0; // and the last week's
-
-    std::string dailyAdvances, weeklyAdvances; // their part of all stocks, as the status bar shows it
+    /// The part of all stocks that the feed has at or above the last day's close, and the last week's, as the status
+    /// bar shows it.
+    std::string dailyAdvances, weeklyAdvances;
 };
 
 struct RefreshSteps {

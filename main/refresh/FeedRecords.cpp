@@ -62,6 +62,7 @@ RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed, cons
         throw Error(errors::network, "The server sent no quotes");
 
     RefreshResult result;
+    int dailyGreens = 0, weeklyGreens = 0;
     FeedRecord values;
     while (reader.next(values)) {
         Script* record = values.price > 0 ? scripts.find(values.name) : nullptr;
@@ -74,11 +75,11 @@ RefreshResult refreshRecords(const Scripts& scripts, std::string_view feed, cons
         } catch (const Error&) {
             // A figure that no stock can have. The others' prices count.
         }
-        result.dailyGreens += record->dChangePerc >= 0;
-        result.weeklyGreens += record->wChangePerc >= 0;
+        dailyGreens += record->dChangePerc >= 0;
+        weeklyGreens += record->wChangePerc >= 0;
     }
-    result.dailyAdvances = advances(result.dailyGreens, scripts);
-    result.weeklyAdvances = advances(result.weeklyGreens, scripts);
+    result.dailyAdvances = advances(dailyGreens, scripts);
+    result.weeklyAdvances = advances(weeklyGreens, scripts);
     return result;
 }
 
