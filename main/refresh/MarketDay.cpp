@@ -251,13 +251,12 @@ Task<void> MarketDay::CheckMessages()
             co_return;
         bool one = count == 1;
         m_program.watch().ShowMessage(one ? "New Message" : "New Messages", StatusPanel::messages);
-        Common::AlertPopup alert;
-        alert.title = "New Messages - Brackmoor";
-        alert.text = one ? "You have one new Message." : "You have " + text::fromNumber(count) + " New Messages.";
-        alert.details = one ? "Goto 'Help - Brackmoor - Messenger' to read & write the messages"
-                            : "Go to Help - Brackmoor - Messenger to read & write the messages";
-        alert.seconds = 20;
-        m_program.suite.common.ShowAlertPopup(alert);
+        m_program.suite.common.ShowAlertPopup(
+            {.title = "New Messages - Brackmoor",
+             .text = one ? "You have one new Message." : "You have " + text::fromNumber(count) + " New Messages.",
+             .details = one ? "Goto 'Help - Brackmoor - Messenger' to read & write the messages"
+                            : "Go to Help - Brackmoor - Messenger to read & write the messages",
+             .seconds = 20});
     } catch (const Error&) {
         // The next check comes in some minutes; without the notifier the status bar tells.
     }
