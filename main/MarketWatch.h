@@ -64,7 +64,6 @@ public:
     /// Its name, or an empty one, for which the launches and the actions on a stock do nothing.
     std::string selectedName() const;
 
-    virtual Period period() const { return Period::daily; }
     virtual void showPeriod(Period) {}
     /// The keys that choose the view and the period, pressed in any window. Sets `handled` for those.
     virtual void viewKey(desktop::Key&) {}

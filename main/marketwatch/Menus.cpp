@@ -75,7 +75,7 @@ MenuLines frmGoogle::columnsMenu()
 MenuLines frmGoogle::favoritesMenu()
 {
     auto caption = [this] {
-        return "Always &Open " + std::string(period() == Period::weekly ? "Weekly-" : "Daily-") + m_view +
+        return "Always &Open " + std::string(m_period == Period::weekly ? "Weekly-" : "Daily-") + m_view +
                " When Start";
     };
     return {

@@ -37,7 +37,6 @@ public:
     void showRows(const std::function<bool(const Script&)>& listed) override;
     void setRowToolTip(const Script& stock, std::string_view text) override;
     Script* selected() const override;
-    Period period() const override { return m_period.value_or(Period::daily); }
     void showPeriod(Period period) override;
     void viewKey(desktop::Key& key) override;
     desktop::Window* asWindow() override { return this; }
