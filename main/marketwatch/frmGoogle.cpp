@@ -33,11 +33,6 @@ std::string shown(std::int64_t number, std::string_view pattern)
     return number ? text::format(Configuration::GetDate(number), pattern) : std::string();
 }
 
-std::string supportAddress(const Configuration& config)
-{
-    return config.Email.empty() ? config.setting(defaults::ContactEmail) : config.Email;
-}
-
 }
 
 frmGoogle::frmGoogle(Program& program)
@@ -87,8 +82,8 @@ void frmGoogle::LoadMe()
 
     OpenView(setting("AlwaysOpenThisFileTag", "View 1"));
     showPeriod(setting("AlwaysOpenThisFile", "").find("weekly") == std::string::npos ? Period::daily : Period::weekly);
-    ShowMessage(config.PannelText.empty() ? "Support: " + supportAddress(config) : config.PannelText,
-                StatusPanel::about);
+    const std::string email = config.Email.empty() ? config.setting(defaults::ContactEmail) : config.Email;
+    ShowMessage(config.PannelText.empty() ? "Support: " + email : config.PannelText, StatusPanel::about);
     ShowMessage(shown(config.Files123Date, "dd.mm.yyyy"), StatusPanel::filesDate);
 
     // No program of the suite reads these; tools of the user may.
