@@ -5,8 +5,6 @@
 #include "main/commands/Menus.h"
 #include "main/handover/SaveFiles.h"
 #include "main/launcher/Charts.h"
-#include "platform/desktop/Dialogs.h"
-#include "platform/text/Numbers.h"
 #include "shared/settings/windows/ConfirmationCode.h"
 #include "shared/windows/history/HistoryDays.h"
 

@@ -4,7 +4,6 @@
 #include "main/marketwatch/frmGoogle.h"
 #include "main/startup/Startup.h"
 #include "platform/desktop/StatusBar.h"
-#include "shared/settings/Suite.h"
 
 using desktop::Align;
 using desktop::MenuLines;

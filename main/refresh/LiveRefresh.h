@@ -3,7 +3,6 @@
 // connection. Whatever a user should know of it stands in the first panel of the status bar.
 
 #include <optional>
-#include <string_view>
 
 #include "main/Program.h"
 #include "main/hooks/RefreshSteps.h"

@@ -7,7 +7,6 @@
 // From that loading until the live files are loaded again, nothing may be saved over them. Every way out of a replay
 // goes through `leave`.
 
-#include <cstdint>
 #include <functional>
 #include <map>
 #include <optional>

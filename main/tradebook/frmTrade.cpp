@@ -8,7 +8,6 @@
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
-#include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 
 using enum TradeBookLine::Field;

@@ -2,7 +2,6 @@
 // The editor of one view: its name, and a list with a row for each column. Nothing reaches the file before a save.
 // Loaded with the library, the same window is the list of existing columns that a user ticks.
 
-#include <vector>
 
 #include "main/views/ViewFile.h"
 #include "platform/desktop/Window.h"
