@@ -2,11 +2,11 @@
 
 #include <QBoxLayout>
 #include <QLabel>
-#include <QPushButton>
 #include <QRadioButton>
 #include <QScopeGuard>
 
 #include "chartfeed/feeds/Commands.h"
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Ink.h"
 #include "platform/desktop/Menu.h"
 #include "platform/desktop/StatusBar.h"
@@ -161,8 +161,7 @@ void frmFeed::addControls(QBoxLayout& column)
 
 QPushButton* frmFeed::addButton(QBoxLayout& layout, std::string_view caption, std::function<void()> click)
 {
-    auto* button = new QPushButton(qt(caption));
-    desktop::on(button, &QPushButton::clicked, std::move(click));
+    auto* button = desktop::newButton(caption, std::move(click));
     layout.addWidget(button);
     return button;
 }

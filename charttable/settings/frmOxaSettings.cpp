@@ -2,7 +2,6 @@
 
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 
 #include "charttable/settings/Parameters.h"
 #include "platform/desktop/Controls.h"
@@ -28,7 +27,7 @@ void frmOxaSettings::onLoad()
     chkUseStandardTechnicalParameters = new CheckBox2("Use Build Excel Parameters");
     chkApplyStock = new CheckBox2("Always Apply this Settings for " + m_stock);
     chkApplyAllStocks = new CheckBox2("Always Apply this Settings for All Stocks");
-    auto* cmdUnSelectAll = new QPushButton(QStringLiteral("UnSelect All"));
+    auto* cmdUnSelectAll = desktop::newButton("UnSelect All", [this] { choices->select(""); });
 
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->setSpacing(8);
@@ -49,7 +48,6 @@ void frmOxaSettings::onLoad()
     chkUseStandardTechnicalParameters->onClick = [this] {
         boxes->useBuildParameters(m_suite, chkUseStandardTechnicalParameters->Selected());
     };
-    desktop::on(cmdUnSelectAll, &QPushButton::clicked, [this] { choices->select(""); });
 }
 
 Task<void> frmOxaSettings::accept()

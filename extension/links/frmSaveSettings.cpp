@@ -1,7 +1,6 @@
 #include "extension/links/frmSaveSettings.h"
 
 #include <QFormLayout>
-#include <QPushButton>
 
 #include "extension/common/Server.h"
 #include "platform/desktop/DialogParts.h"
@@ -29,21 +28,17 @@ void frmSaveSettings::onLoad()
     boxes->addRow(qt("Text"), txtKey);
     boxes->addRow(qt("Link"), txtValue);
 
-    auto* cmdSave = new QPushButton(qt("&Save"));
-    auto* cmdEncrypt = new QPushButton(qt("&Encrypt"));
-    auto* Command1 = new QPushButton(qt("&Decrypt"));
-    auto* cmdCancel = new QPushButton(qt("&Cancel"));
+    auto* cmdSave = desktop::newButton("&Save", [this] { m_tasks.start(save()); });
+    auto* cmdEncrypt = desktop::newButton("&Encrypt", [this] {
+        txtValue->setText(qt(Common::ScrambleText(utf8(txtValue->text()), m_suite.config.commandKey())));
+    });
+    auto* Command1 = desktop::newButton("&Decrypt", [this] { m_tasks.start(tellingErrors(m_suite, "", decrypt())); });
+    auto* cmdCancel = desktop::newButton("&Cancel", [this] { hide(); });
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(boxes);
     layout->addLayout(desktop::buttonRow({cmdSave, cmdEncrypt, Command1, cmdCancel}));
     setDefaultButton(cmdSave);
     setCancelButton(cmdCancel);
-    desktop::on(cmdSave, &QPushButton::clicked, [this] { m_tasks.start(save()); });
-    desktop::on(cmdEncrypt, &QPushButton::clicked, [this] {
-        txtValue->setText(qt(Common::ScrambleText(utf8(txtValue->text()), m_suite.config.commandKey())));
-    });
-    desktop::on(Command1, &QPushButton::clicked, [this] { m_tasks.start(tellingErrors(m_suite, "", decrypt())); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     txtKey->setFocus();
 }
 

@@ -2,7 +2,6 @@
 
 #include <QLabel>
 #include <QPlainTextEdit>
-#include <QPushButton>
 
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
@@ -17,22 +16,19 @@ void frmSendTo::onLoad()
 {
     setCaption("Send To");
     setFrame({.resizable = false});
-    auto* cmdSelected = new QPushButton(qt(m_selected ? text::replace(m_selected->name, "&", "&&") : "Selected"));
-    auto* cmdAllUsers = new QPushButton(qt("All Users"));
-    auto* cmdCancel = new QPushButton(qt("Cancel"));
+    const auto answer = [this](std::optional<std::int64_t> to) {
+        ToUid = to;
+        hide();
+    };
+    auto* cmdSelected = desktop::newButton(m_selected ? text::replace(m_selected->name, "&", "&&") : "Selected",
+                                           [this, answer] { answer(m_selected->id); });
+    auto* cmdAllUsers = desktop::newButton("All Users", [answer] { answer(allUsers); });
+    auto* cmdCancel = desktop::newButton("Cancel", [answer] { answer({}); });
     cmdSelected->setEnabled(m_selected.has_value());
     desktop::dialogLayout(*this)->addLayout(desktop::buttonRow({cmdSelected, cmdAllUsers, cmdCancel}));
     setCancelButton(cmdCancel);
     // The Enter that sent the message may come twice: it never writes to everybody.
     (m_selected && m_selected->id != allUsers ? cmdSelected : cmdCancel)->setFocus();
-
-    const auto answer = [this](std::optional<std::int64_t> to) {
-        ToUid = to;
-        hide();
-    };
-    desktop::on(cmdSelected, &QPushButton::clicked, [this, answer] { answer(m_selected->id); });
-    desktop::on(cmdAllUsers, &QPushButton::clicked, [answer] { answer(allUsers); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [answer] { answer({}); });
 }
 
 void frmMessage::onLoad()
@@ -43,7 +39,7 @@ void frmMessage::onLoad()
     box->setReadOnly(true);
     box->setMinimumSize(460, 220);
     auto* lblSent = new QLabel(qt(m_sent));
-    auto* cmdClose = new QPushButton(qt("&Close"));
+    auto* cmdClose = desktop::newButton("&Close", [this] { unload(); });
     QHBoxLayout* foot = desktop::buttonRow({cmdClose});
     foot->insertWidget(0, lblSent);
     QVBoxLayout* layout = desktop::dialogLayout(*this);
@@ -51,7 +47,6 @@ void frmMessage::onLoad()
     layout->addLayout(foot);
     setDefaultButton(cmdClose);
     setCancelButton(cmdClose);
-    desktop::on(cmdClose, &QPushButton::clicked, [this] { unload(); });
     cmdClose->setFocus();
 }
 
@@ -63,12 +58,11 @@ void frmMessages::onLoad()
     const std::string file = files::readOrEmpty(m_file);
     for (const std::string_view line : files::linesIn(file, files::EmptyLines::stop))
         List1->addItem(qt(line));
-    auto* cmdCancel = new QPushButton(qt("Cancel"));
+    auto* cmdCancel = desktop::newButton("Cancel", [this] { hide(); });
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(List1);
     layout->addLayout(desktop::buttonRow({cmdCancel}));
     setCancelButton(cmdCancel);
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     desktop::on(List1.get(), &QListWidget::itemDoubleClicked, [this] { pick(); });
 }
 

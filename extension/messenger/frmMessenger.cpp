@@ -2,11 +2,11 @@
 
 #include <QGridLayout>
 #include <QPlainTextEdit>
-#include <QPushButton>
 
 #include "extension/Application.h"
 #include "extension/messenger/Dialogs.h"
 #include "extension/messenger/MessageText.h"
+#include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Ink.h"
 #include "platform/desktop/StatusBar.h"
 #include "platform/desktop/Strings.h"
@@ -104,10 +104,9 @@ void frmMessenger::layOut()
     Text1 = new QPlainTextEdit;
     Text1->setTabChangesFocus(true);
     Text1->setFixedHeight(Text1->fontMetrics().height() * 3 + 4);
-    cmdSend = new QPushButton(QStringLiteral("Send"));
+    cmdSend = desktop::newButton("Send", [this] { m_tasks.start(send()); });
     cmdSend->setFixedHeight(Text1->height());
     setDefaultButton(cmdSend);
-    desktop::on(cmdSend, &QPushButton::clicked, [this] { m_tasks.start(send()); });
 
     auto* layout = new QGridLayout(body());
     layout->setContentsMargins(0, 0, 0, 0);

@@ -3,7 +3,6 @@
 #include <QFrame>
 #include <QLabel>
 #include <QMouseEvent>
-#include <QPushButton>
 #include <algorithm>
 
 #include "platform/desktop/Controls.h"
@@ -54,9 +53,8 @@ void LabelPicker::layOut(const Size& size, const Column& daily, const Column& we
     columns->addWidget(line(QFrame::VLine));
     columns->addLayout(stack(weekly.entries, m_weeklyTitle));
 
-    auto* cmdClose = new QPushButton(QStringLiteral("Close"));
+    auto* cmdClose = desktop::newButton("Close", [this] { unload(); });
     setCancelButton(cmdClose);
-    desktop::on(cmdClose, &QPushButton::clicked, [this] { unload(); });
 
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->setSpacing(0);

@@ -6,7 +6,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
-#include <QPushButton>
 #include <QToolButton>
 
 #include "main/views/MiColumn.h"
@@ -73,17 +72,13 @@ void frmMiTupkaColumn::onLoad()
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(buildFields(), 1);
 
-    auto* cmdVerify = new QPushButton(qt("Verify JexScript"));
-    cmdAddAndNew = new QPushButton(qt("Add && New"));
-    cmdOK = new QPushButton(qt("Add && Close"));
-    auto* cmdCancel = new QPushButton(qt("&Cancel"));
+    auto* cmdVerify = desktop::newButton("Verify JexScript", [this] { m_tasks.start(verifyAndTell()); });
+    cmdAddAndNew = desktop::newButton("Add && New", [this] { m_tasks.start(accept(Then::next)); });
+    cmdOK = desktop::newButton("Add && Close", [this] { m_tasks.start(accept(Then::close)); });
+    auto* cmdCancel = desktop::newButton("&Cancel", [this] { hide(); });
     layout->addLayout(desktop::buttonRow({cmdVerify, cmdAddAndNew, cmdOK, cmdCancel}));
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
-    desktop::on(cmdVerify, &QPushButton::clicked, [this] { m_tasks.start(verifyAndTell()); });
-    desktop::on(cmdAddAndNew, &QPushButton::clicked, [this] { m_tasks.start(accept(Then::next)); });
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(accept(Then::close)); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
 }
 
 QLayout* frmMiTupkaColumn::buildFields()

@@ -2,7 +2,6 @@
 
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
 #include <algorithm>
@@ -137,10 +136,9 @@ QLayout* frmMiTupkaDef::buildHead()
     auto* lblName = new QLabel(qt(ExistingColumns ? "Check the Columns to Add in View and Click OK" : "View Name:"));
     txtViewName = new QLineEdit(body());
     txtViewName->setVisible(!ExistingColumns);
-    auto* cmdOK = new QPushButton(qt(ExistingColumns ? "OK" : "Save && Close"));
-    auto* cmdCancel = new QPushButton(qt("&Cancel"));
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(saveAndClose()); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { leave(); });
+    auto* cmdOK =
+        desktop::newButton(ExistingColumns ? "OK" : "Save && Close", [this] { m_tasks.start(saveAndClose()); });
+    auto* cmdCancel = desktop::newButton("&Cancel", [this] { leave(); });
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
 
@@ -157,9 +155,7 @@ QLayout* frmMiTupkaDef::buildButtons()
     auto* buttons = new QHBoxLayout;
     buttons->setContentsMargins(8, 0, 8, 0);
     auto add = [&](const char* caption, desktop::Action action) {
-        auto* button = new QPushButton(qt(caption));
-        desktop::on(button, &QPushButton::clicked, [this, action] { action.run(&m_tasks); });
-        buttons->addWidget(button);
+        buttons->addWidget(desktop::newButton(caption, [this, action] { action.run(&m_tasks); }));
     };
     if (!ExistingColumns)
         add("Existing Columns", [this] { return addExistingColumns(); });

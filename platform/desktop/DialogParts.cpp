@@ -1,6 +1,5 @@
 #include "platform/desktop/DialogParts.h"
 
-#include <QPushButton>
 #include <algorithm>
 
 #include "platform/desktop/Strings.h"
@@ -27,6 +26,13 @@ QHBoxLayout* rowOf(std::initializer_list<QWidget*> controls)
     return row;
 }
 
+QPushButton* newButton(std::string_view caption, std::function<void()> click)
+{
+    auto* button = new QPushButton(qt(caption));
+    on(button, &QPushButton::clicked, std::move(click));
+    return button;
+}
+
 QHBoxLayout* buttonRow(const std::vector<QPushButton*>& buttons)
 {
     int widest = 88;
@@ -45,12 +51,10 @@ QHBoxLayout* buttonRow(const std::vector<QPushButton*>& buttons)
 QHBoxLayout* okCancelRow(Window& dialog, std::function<void()> accept, std::string_view ok, std::string_view cancel,
                          std::vector<QPushButton*> before)
 {
-    auto* cmdOK = before.emplace_back(new QPushButton(qt(ok)));
-    auto* cmdCancel = before.emplace_back(new QPushButton(qt(cancel)));
+    auto* cmdOK = before.emplace_back(newButton(ok, std::move(accept)));
+    auto* cmdCancel = before.emplace_back(newButton(cancel, [&dialog] { dialog.hide(); }));
     dialog.setDefaultButton(cmdOK);
     dialog.setCancelButton(cmdCancel);
-    on(cmdOK, &QPushButton::clicked, std::move(accept));
-    on(cmdCancel, &QPushButton::clicked, [&dialog] { dialog.hide(); });
     return buttonRow(before);
 }
 

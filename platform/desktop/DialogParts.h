@@ -2,12 +2,11 @@
 // What the small dialogs have in common, so that they look like one family: the room around their controls, and their
 // buttons side by side at the lower right.
 
+#include <QPushButton>
 #include <QVBoxLayout>
 #include <functional>
 #include <string_view>
 #include <vector>
-
-class QPushButton;
 
 namespace desktop {
 
@@ -18,6 +17,8 @@ QVBoxLayout* dialogLayout(Window& dialog);
 
 /// Side by side. A null stands for the room that is left.
 QHBoxLayout* rowOf(std::initializer_list<QWidget*> controls);
+
+QPushButton* newButton(std::string_view caption, std::function<void()> click);
 
 /// Equally wide, in this order, and reached by Tab in it.
 QHBoxLayout* buttonRow(const std::vector<QPushButton*>& buttons);

@@ -3,7 +3,6 @@
 #include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
@@ -29,8 +28,14 @@ void frmDownloadFile::onLoad()
     lblStatus->setWordWrap(true);
     lblStatus->setAlignment(Qt::AlignTop);
     lblStatus->setMinimumHeight(3 * lblStatus->fontMetrics().lineSpacing());
-    auto* cmdDownload = new QPushButton(QStringLiteral("&Download"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
+    auto* cmdDownload = desktop::newButton("&Download", [this] {
+        m_tasks.start(DownloadInternetFile(desktop::utf8(txtUrl->text()), desktop::utf8(txtSaveAs->text())));
+    });
+    auto* cmdCancel = desktop::newButton("&Cancel", [this] {
+        if (!m_tasks.idle())
+            showStatus("Status...");
+        m_tasks.stop();
+    });
 
     auto* form = new QFormLayout;
     form->addRow(QStringLiteral("Url:"), txtUrl);
@@ -39,15 +44,6 @@ void frmDownloadFile::onLoad()
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addLayout(form);
     layout->addLayout(desktop::buttonRow({cmdDownload, cmdCancel}));
-
-    desktop::on(cmdDownload, &QPushButton::clicked, [this] {
-        m_tasks.start(DownloadInternetFile(desktop::utf8(txtUrl->text()), desktop::utf8(txtSaveAs->text())));
-    });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] {
-        if (!m_tasks.idle())
-            showStatus("Status...");
-        m_tasks.stop();
-    });
 }
 
 void frmDownloadFile::showStatus(std::string_view status)

@@ -5,7 +5,6 @@
 #include <QDir>
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 #include <QRadioButton>
 
 #include "platform/desktop/DialogParts.h"
@@ -60,7 +59,7 @@ void frmTupka::onLoad()
 {
     txtFile = new QLineEdit;
     txtFile->setMinimumWidth(26 * txtFile->fontMetrics().height());
-    auto* cmdExcel = new QPushButton(QStringLiteral("..."));
+    auto* cmdExcel = desktop::newButton("...", [this] { m_tasks.start(chooseFile()); });
     cmdExcel->setFixedWidth(2 * cmdExcel->fontMetrics().height());
     auto* file = new QHBoxLayout;
     file->addWidget(new QLabel(QStringLiteral("Excel File:")));
@@ -71,8 +70,8 @@ void frmTupka::onLoad()
     auto* optFeedSnapShot = new QRadioButton(QStringLiteral("Feed - SnapShot"));
     const bool rowByRow = m_suite.common.ReadIniValue("ExcelFeedRowByRow", "Settings") == "1";
     (rowByRow ? optFeedRowByRow : optFeedSnapShot)->setChecked(true);
-    cmdStartFeed = new QPushButton(QStringLiteral("Start Feed"));
-    auto* cmdMenu = new QPushButton(QStringLiteral("Menu"));
+    cmdStartFeed = desktop::newButton("Start Feed", [this] { startOrStop(); });
+    auto* cmdMenu = desktop::newButton("Menu", [this] { menus().popup("mnuFile"); });
     QHBoxLayout* commands = desktop::buttonRow({cmdStartFeed, cmdMenu});
     commands->insertWidget(0, optFeedRowByRow);
     commands->insertWidget(1, optFeedSnapShot);
@@ -82,9 +81,6 @@ void frmTupka::onLoad()
     layout->addLayout(commands);
     statusBar().addPanel({.text = ready, .stretches = true});
 
-    desktop::on(cmdExcel, &QPushButton::clicked, [this] { m_tasks.start(chooseFile()); });
-    desktop::on(cmdStartFeed, &QPushButton::clicked, [this] { startOrStop(); });
-    desktop::on(cmdMenu, &QPushButton::clicked, [this] { menus().popup("mnuFile"); });
     desktop::on(optFeedRowByRow, &QRadioButton::toggled,
                 [this](bool on) { m_suite.common.StoreChoice("ExcelFeedRowByRow", on ? "1" : "0", "Settings"); });
     addMenu();

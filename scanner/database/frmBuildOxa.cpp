@@ -2,7 +2,6 @@
 
 #include <QGridLayout>
 #include <QLabel>
-#include <QPushButton>
 #include <algorithm>
 
 #include "platform/desktop/Controls.h"
@@ -66,8 +65,10 @@ void frmBuildOxa::onLoad()
     choices->addWidget(chkForce);
     layout->addLayout(choices);
 
-    auto* cmdOK = new QPushButton(QStringLiteral("Start Building"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
+    auto* cmdOK = desktop::newButton("Start Building", [this] {
+        m_tasks.start(tellingErrors(m_suite, "Error in Chart Building. Please try again\n", startClicked()));
+    });
+    auto* cmdCancel = desktop::newButton("&Cancel", [this] { hide(); });
     layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
     auto* note = new QLabel(QStringLiteral(
         "Do not always modify Build Parameters. Stick with fix parameters and always use the same. Building Charts "
@@ -79,10 +80,6 @@ void frmBuildOxa::onLoad()
     allowChanges(false);
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
-    desktop::on(cmdOK, &QPushButton::clicked, [this] {
-        m_tasks.start(tellingErrors(m_suite, "Error in Chart Building. Please try again\n", startClicked()));
-    });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     cmdOK->setFocus();
 }
 

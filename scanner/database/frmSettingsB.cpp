@@ -2,7 +2,6 @@
 
 #include <QGridLayout>
 #include <QLabel>
-#include <QPushButton>
 #include <ranges>
 
 #include "platform/desktop/Controls.h"
@@ -39,8 +38,8 @@ void frmSettingsB::onLoad()
         grid->addWidget(chkBuildOxa[row], row + 1, 1);
     }
 
-    auto* cmdOK = new QPushButton(QStringLiteral("&OK"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Cancel"));
+    auto* cmdOK = desktop::newButton("&OK", [this] { save(); });
+    auto* cmdCancel = desktop::newButton("&Cancel", [this] { hide(); });
     auto* notes = new QLabel(QStringLiteral("1. DB Update helps to load Bar Chart faster\n"
                                             "2. Build Excel helps to load Excel Chart Faster\n"
                                             "3. Build Excel helps to Scan faster\n"
@@ -54,8 +53,6 @@ void frmSettingsB::onLoad()
 
     setDefaultButton(cmdCancel);
     setCancelButton(cmdCancel);
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { save(); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
 }
 
 bool frmSettingsB::isOffered(const BarFrame& frame) const

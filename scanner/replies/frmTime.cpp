@@ -1,7 +1,6 @@
 #include "scanner/replies/frmTime.h"
 
 #include <QLabel>
-#include <QPushButton>
 #include <algorithm>
 
 #include "platform/desktop/DialogParts.h"
@@ -39,9 +38,14 @@ void frmTime::onLoad()
             txtTime->addItem(desktop::qt(text::format(text::fromMinutes(time), "hh:mm AMPM")), time - open);
     txtTime->setCurrentIndex(std::min(usualTime, txtTime->count() - 1));
     chkClose = new QCheckBox(QStringLiteral("Load Close"));
-    auto* cmdOK = new QPushButton(QStringLiteral("OK"));
+    auto* cmdOK = desktop::newButton("OK", [this, midnight] {
+        OKClicked = true;
+        iBars = txtTime->currentData().toInt();
+        TillTime = midnight + open + iBars;
+        hide();
+    });
     cmdOK->setEnabled(txtTime->count() > 0);
-    auto* cmdCancel = new QPushButton(QStringLiteral("&Close"));
+    auto* cmdCancel = desktop::newButton("&Close", [this] { hide(); });
 
     auto* choice = new QHBoxLayout;
     choice->addWidget(txtTime, 1);
@@ -56,13 +60,6 @@ void frmTime::onLoad()
 
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
-    desktop::on(cmdOK, &QPushButton::clicked, [this, midnight] {
-        OKClicked = true;
-        iBars = txtTime->currentData().toInt();
-        TillTime = midnight + open + iBars;
-        hide();
-    });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
 }
 
 desktop::Closing frmTime::onClose(desktop::ClosedBy by)

@@ -119,8 +119,7 @@ void frmScanner::layOut()
     chkUpdateData->MouseEntryBackground = yellow;
     chkUseLastScannedParameters->onClick = [this] { useLastParameters(); };
     chkUseStandardTechnicalParameters->onClick = [this] { useBuildParameters(); };
-    auto* cmdUnSelectAll = new QPushButton(qt("UnSelect All"));
-    desktop::on(cmdUnSelectAll, &QPushButton::clicked, [this] { choices->select(""); });
+    auto* cmdUnSelectAll = desktop::newButton("UnSelect All", [this] { choices->select(""); });
 
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->setSpacing(6);
@@ -150,12 +149,11 @@ QLayout* frmScanner::expressionRow()
     auto* column = new QVBoxLayout;
     column->setSpacing(3);
     const auto add = [&](const char* letter, const char* toolTip, Task<void> (frmScanner::*command)()) {
-        auto* button = new QPushButton(qt(letter));
+        auto* button =
+            desktop::newButton(letter, [=, this] { m_tasks.start(tellingErrors(m_suite, "", (this->*command)())); });
         button->setToolTip(qt(toolTip));
         button->setFixedSize(30, 26);
         column->addWidget(button);
-        desktop::on(button, &QPushButton::clicked,
-                    [=, this] { m_tasks.start(tellingErrors(m_suite, "", (this->*command)())); });
     };
     add("O", "Open File", &frmScanner::openFile);
     add("S", "Save File", &frmScanner::saveFile);
@@ -167,17 +165,15 @@ QLayout* frmScanner::expressionRow()
 
 QLayout* frmScanner::buttons()
 {
-    auto* cmdHelp = new QPushButton(qt("&Help"));
-    auto* cmdCancel = new QPushButton(qt("&Cancel"));
-    setDefaultButton(cmdOK);
-    setCancelButton(cmdCancel);
-    desktop::on(cmdHelp, &QPushButton::clicked, [this] {
+    auto* cmdHelp = desktop::newButton("&Help", [this] {
         m_suite.common.PostServerLog("Help - Brackmoor Help", 3);
         const std::string page = m_suite.config.WebUrl() + "help/scanscript.htm";
         m_tasks.start(m_suite.common.ShowWebPage(page, "Brackmoor Help", 8000, 16000));
     });
+    auto* cmdCancel = desktop::newButton("&Cancel", [this] { unload(); });
+    setDefaultButton(cmdOK);
+    setCancelButton(cmdCancel);
     desktop::on(cmdOK, &QPushButton::clicked, [this] { m_scanning.startIfIdle(start()); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { unload(); });
     QHBoxLayout* row = rowOf({chkUpdateData});
     row->addLayout(desktop::buttonRow({cmdHelp, desktop::inBold(cmdOK), cmdCancel}), 1);
     return row;

@@ -2,7 +2,6 @@
 
 #include <QLabel>
 #include <QLineEdit>
-#include <QPushButton>
 #include <algorithm>
 
 #include "platform/desktop/Controls.h"
@@ -64,8 +63,8 @@ void frmConfirmationCode::onLoad()
     txtCode = new QLineEdit;
     txtCode->setMaxLength(int(m_code.size()));
     auto* Label1 = new QLabel(qt("Please note that the code is case sensitive"));
-    auto* cmdOK = new QPushButton(qt("&OK"));
-    auto* cmdCancel = new QPushButton(qt("&Cancel"));
+    auto* cmdOK = desktop::newButton("&OK", [this] { m_tasks.start(check()); });
+    auto* cmdCancel = desktop::newButton("&Cancel", [this] { m_tasks.start(giveUp()); });
 
     QFont font = Text1->font();
     font.setPointSizeF(std::max(12.0, font.pointSizeF()));
@@ -87,8 +86,6 @@ void frmConfirmationCode::onLoad()
 
     setDefaultButton(cmdOK);
     setCancelButton(cmdCancel);
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { m_tasks.start(check()); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { m_tasks.start(giveUp()); });
 }
 
 Task<void> frmConfirmationCode::check()

@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QLabel>
-#include <QPushButton>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
@@ -76,8 +75,8 @@ void frmAbout::onLoad()
     if (QWidget* active = QApplication::activeWindow())
         setScreen(active->screen());
 
-    cmdOK = new QPushButton(desktop::qt(m_box.firstButton));
-    cmdCancel = new QPushButton(desktop::qt(m_box.secondButton));
+    cmdOK = desktop::newButton(m_box.firstButton, [this] { pressFirst(); });
+    cmdCancel = desktop::newButton(m_box.secondButton, [this] { answer(false); });
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     if (!m_box.text.empty())
         layout->addWidget(makeText(), 1);
@@ -87,8 +86,6 @@ void frmAbout::onLoad()
     cmdCancel->setVisible(!m_box.secondButton.empty());
     setDefaultButton(m_box.secondIsDefault ? cmdCancel : cmdOK);
     setCancelButton(cmdCancel);
-    desktop::on(cmdOK, &QPushButton::clicked, [this] { pressFirst(); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { answer(false); });
     Timer1.start(std::chrono::seconds(m_box.seconds));
     placeBelowOthers(*this);
 }

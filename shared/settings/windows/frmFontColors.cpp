@@ -117,7 +117,7 @@ QHBoxLayout* frmFontColors::fontRow()
     CBold = makeToggle("&Bold", &ColorSettings::Bold);
     CItalic = makeToggle("&Italic", &ColorSettings::Italic);
     CGridLines = makeToggle("&Grid Lines", &ColorSettings::GridLines);
-    auto* CUseDefault = new QPushButton(qt("&Use Default"));
+    auto* CUseDefault = desktop::newButton("&Use Default", [this] { LoadSettings("Default"); });
     CUseDefault->setToolTip(qt(defaultToolTip));
 
     auto* row = new QHBoxLayout;
@@ -141,7 +141,6 @@ QHBoxLayout* frmFontColors::fontRow()
         m_settings.FontSize = index;
         RefreshPreview();
     });
-    desktop::on(CUseDefault, &QPushButton::clicked, [this] { LoadSettings("Default"); });
     return row;
 }
 
@@ -161,21 +160,19 @@ QHBoxLayout* frmFontColors::colorRow()
     auto* row = new QHBoxLayout;
     row->setSpacing(8);
     for (const auto& [caption, color] : colorChoices) {
-        auto* button = new QPushButton(qt(caption));
+        auto* button = desktop::newButton(caption, [=, this] { m_tasks.start(PickColor(caption, color)); });
         button->setIconSize(QSize(17, 14));
         row->addWidget(button);
         m_colorButtons.push_back(button);
-        desktop::on(button, &QPushButton::clicked, [=, this] { m_tasks.start(PickColor(caption, color)); });
     }
     return row;
 }
 
 QHBoxLayout* frmFontColors::endRow()
 {
-    auto* cmdSetAsDefault = new QPushButton(qt("Set &Default"));
+    auto* cmdSetAsDefault = desktop::newButton(
+        "Set &Default", [this] { m_tasks.start(tellingErrors(m_suite, "Error: ", setAsDefault())); });
     cmdSetAsDefault->setToolTip(qt(defaultToolTip));
-    desktop::on(cmdSetAsDefault, &QPushButton::clicked,
-                [this] { m_tasks.start(tellingErrors(m_suite, "Error: ", setAsDefault())); });
     auto* row = new QHBoxLayout;
     row->addWidget(cmdSetAsDefault);
     auto accept = [this] { m_tasks.start(tellingErrors(m_suite, "Error: ", storeAndClose())); };
@@ -185,8 +182,7 @@ QHBoxLayout* frmFontColors::endRow()
 
 QPushButton* frmFontColors::makeToggle(const char* caption, bool ColorSettings::*value)
 {
-    auto* button = new QPushButton(qt(caption));
-    desktop::on(button, &QPushButton::clicked, [this, value] {
+    auto* button = desktop::newButton(caption, [this, value] {
         m_settings.*value = !(m_settings.*value);
         RefreshPreview();
     });

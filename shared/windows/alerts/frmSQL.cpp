@@ -1,7 +1,6 @@
 #include "shared/windows/alerts/frmSQL.h"
 
 #include <QFormLayout>
-#include <QPushButton>
 
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
@@ -37,7 +36,7 @@ void frmSQL::onLoad()
     lblName = new QLabel(QStringLiteral("Name:"));
     auto* lblCode = new QLabel(QStringLiteral("Code:"));
     lblCode->setToolTip(QStringLiteral("Stock Query Language"));
-    cmdVerify = new QPushButton(QStringLiteral("&Verify"));
+    cmdVerify = desktop::newButton("&Verify", [this] { m_tasks.start(VerifyScript()); });
 
     auto* form = new QFormLayout;
     form->setSpacing(10);
@@ -48,7 +47,6 @@ void frmSQL::onLoad()
     layout->addLayout(desktop::okCancelRow(*this, [this] { m_tasks.startIfIdle(tellingErrors(m_suite, "", accept())); },
                                            "&OK", "&Cancel", {cmdVerify}));
 
-    desktop::on(cmdVerify.get(), &QPushButton::clicked, [this] { m_tasks.start(VerifyScript()); });
     txtName->setFocus();
 }
 

@@ -1,7 +1,5 @@
 #include "shared/windows/alerts/frmTextFile.h"
 
-#include <QPushButton>
-
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/files/Files.h"
@@ -35,15 +33,13 @@ void frmTextFile::onLoad()
     txtFile = new QPlainTextEdit;
     txtFile->setTabChangesFocus(true);
     txtFile->setMinimumWidth(26 * txtFile->fontMetrics().height());
-    auto* cmdSave = new QPushButton(QStringLiteral("Save"));
-    auto* cmdCancel = new QPushButton(QStringLiteral("Cancel"));
+    auto* cmdSave = desktop::newButton("Save", [this] { m_tasks.start(tellingErrors(m_suite, "", save())); });
+    auto* cmdCancel = desktop::newButton("Cancel", [this] { hide(); });
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->addWidget(txtFile);
     layout->addLayout(desktop::buttonRow({cmdSave, cmdCancel}));
 
     setCancelButton(cmdCancel);
-    desktop::on(cmdSave, &QPushButton::clicked, [this] { m_tasks.start(tellingErrors(m_suite, "", save())); });
-    desktop::on(cmdCancel, &QPushButton::clicked, [this] { hide(); });
     txtFile->setFocus();
 }
 

@@ -1,7 +1,6 @@
 #include "shared/windows/list/frmColumnSettings.h"
 
 #include <QHeaderView>
-#include <QPushButton>
 #include <QToolButton>
 #include <algorithm>
 
@@ -32,9 +31,8 @@ void frmColumnSettings::onLoad()
     lv->header()->setSectionResizeMode(QHeaderView::Stretch);
 
     auto button = [](const char* caption, const char* toolTip, auto click) {
-        auto* made = new QPushButton(qt(caption));
+        auto* made = desktop::newButton(caption, click);
         made->setToolTip(qt(toolTip));
-        desktop::on(made, &QPushButton::clicked, click);
         return made;
     };
     auto arrow = [this](Qt::ArrowType type, const char* toolTip, int by) {
