@@ -194,11 +194,6 @@ Task<void> frmWendle3::showBriefly(std::string text)
         showNotice();
 }
 
-void frmWendle3::ShowMessage(std::string_view text)
-{
-    statusBar().setText(message, text);
-}
-
 Point frmWendle3::screenSize() const
 {
     const QRect room = screen()->availableGeometry();

@@ -35,7 +35,6 @@ public:
 
     /// Also for the keys of another window.
     void KeyDown(desktop::Key& key);
-    void ShowMessage(std::string_view message);
 
     enum Panel { message = 1, barMenu, excelMenu, intervalName, averageVolume, trendLines, stockList, price };
     desktop::Control<BarChart> BarChart1{*this};

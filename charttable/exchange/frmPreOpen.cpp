@@ -95,11 +95,6 @@ void frmPreOpen::RefreshList()
     }
 }
 
-void frmPreOpen::ShowMessage(std::string_view text)
-{
-    statusBar().setText(1, text);
-}
-
 void frmPreOpen::showStart()
 {
     const Moment start = Configuration::GetDate(m_suite.config.MarketStartTime - firstRefresh);

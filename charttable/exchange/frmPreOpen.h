@@ -31,7 +31,6 @@ protected:
 private:
     void LoadColumns();
     void RefreshList();
-    void ShowMessage(std::string_view text);
     void showStart();
     /// Whether it is at most so many minutes until the market opens.
     bool isAt(int minutesToOpen) const;

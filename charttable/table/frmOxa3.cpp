@@ -234,11 +234,6 @@ void frmOxa3::showDay()
     showDefaultNotice();
 }
 
-void frmOxa3::ShowMessage(std::string_view text)
-{
-    statusBar().setText(notice, text);
-}
-
 void frmOxa3::showDefaultNotice()
 {
     const std::string old = m_table.prices().bars.oldNotice();

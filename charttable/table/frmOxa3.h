@@ -41,7 +41,6 @@ private:
     void showChanges();
     void tick();
     Task<void> refresh();
-    void ShowMessage(std::string_view text);
     void showDefaultNotice();
     void showDay();
     void SetColumnProfile(std::string name);

@@ -271,8 +271,3 @@ void frmSQLTracker::showCount(std::string_view behind)
     const std::string old = PriceTime(m_suite, m_program.scripts).oldNotice();
     ShowMessage(std::to_string(lv->count()).append(behind) + (old.empty() ? "" : " " + old));
 }
-
-void frmSQLTracker::ShowMessage(std::string_view text)
-{
-    statusBar().setText(1, text);
-}

@@ -56,7 +56,6 @@ private:
     bool pricesAreNew();
     events::milliseconds replayPace(events::milliseconds whilePaused) const;
     void showCount(std::string_view behind);
-    void ShowMessage(std::string_view text);
 
     // TrackerCommands.cpp: the menu and the file
     desktop::MenuLines fileMenu();

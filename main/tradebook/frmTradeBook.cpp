@@ -161,11 +161,6 @@ void frmTradeBook::loadMenus()
     menus().add(m_tasks, m_tools.rightClickMenu(actions));
 }
 
-void frmTradeBook::ShowMessage(std::string_view text)
-{
-    statusBar().setText(messagePanel, text);
-}
-
 // --- Rows
 
 void frmTradeBook::showTrades(Trades which)

@@ -31,7 +31,6 @@ protected:
 private:
     void LoadColumns();
     void loadMenus();
-    void ShowMessage(std::string_view text);
 
     bool showsOpen() const { return m_sheet.which() == Trades::open; }
     void showTrades(Trades which);

@@ -293,11 +293,6 @@ void frmMiTupka::listKey(desktop::Key& key)
 
 // --- The status bar
 
-void frmMiTupka::ShowMessage(std::string_view text)
-{
-    statusBar().setText(status, text);
-}
-
 void frmMiTupka::SetPanTime(std::string_view time)
 {
     statusBar().setText(serverTime, time);

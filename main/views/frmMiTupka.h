@@ -32,7 +32,6 @@ public:
     /// Takes the stocks that the market watch lists now. Rows that stay keep their cells.
     void ApplyFilter();
 
-    void ShowMessage(std::string_view text);
     void SetPanTime(std::string_view time);
     void SetDailyWeeklyAdvances(std::string_view daily, std::string_view weekly);
     /// The clock, the advances and the date of the files, as the main window has them.

@@ -198,11 +198,6 @@ desktop::MenuLines frmMiTupkaDef::menuLines()
     };
 }
 
-void frmMiTupkaDef::ShowMessage(std::string_view text)
-{
-    statusBar().setText(1, text);
-}
-
 void frmMiTupkaDef::showCount()
 {
     ShowMessage(std::to_string(lv->count()) + " Columns in View.");

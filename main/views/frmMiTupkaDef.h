@@ -2,7 +2,6 @@
 // The editor of one view: its name, and a list with a row for each column. Nothing reaches the file before a save.
 // Loaded with the library, the same window is the list of existing columns that a user ticks.
 
-
 #include "main/views/ViewFile.h"
 #include "platform/desktop/Window.h"
 #include "shared/windows/list/ListTools.h"
@@ -37,7 +36,6 @@ private:
     QLayout* buildHead();
     QLayout* buildButtons();
     desktop::MenuLines menuLines();
-    void ShowMessage(std::string_view text);
     void showCount();
     void leave();
 

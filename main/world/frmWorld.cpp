@@ -168,11 +168,6 @@ void frmWorld::onKeyDown(desktop::Key& key)
         unload();
 }
 
-void frmWorld::ShowMessage(std::string_view text)
-{
-    statusBar().setText(1, text);
-}
-
 // --- The list
 
 void frmWorld::LoadFileWI()

@@ -34,7 +34,6 @@ private:
     Task<void> choosePace(int seconds);
     void setPace(int seconds);
     void fillCell(const WorldList::Row& row, int column, desktop::Cell& cell) const;
-    void ShowMessage(std::string_view text);
 
     Program& m_program;
     Suite& m_suite;

@@ -268,6 +268,11 @@ StatusBar& Window::statusBar()
     return *m_parts->statusBar;
 }
 
+void Window::ShowMessage(std::string_view text)
+{
+    statusBar().setText(1, text);
+}
+
 std::string Window::caption() const
 {
     return utf8(windowTitle());

@@ -105,6 +105,8 @@ public:
     QWidget* body() { return m_body; }
     Menus& menus();
     StatusBar& statusBar();
+    /// In the first panel of the status bar.
+    void ShowMessage(std::string_view text);
 
     std::string tag;
 

@@ -126,11 +126,6 @@ void frmTupka::addMenu()
     menus().add(m_tasks, lines);
 }
 
-void frmTupka::ShowMessage(std::string_view text)
-{
-    statusBar().setText(1, text);
-}
-
 void frmTupka::setInterval(int seconds)
 {
     Timer1.setInterval(std::chrono::seconds(seconds));

@@ -20,7 +20,6 @@ public:
     frmTupka(start::Sibling& sibling, spreadsheet::Office& office);
 
     void LoadMe();
-    void ShowMessage(std::string_view text);
     /// Nothing is under way, though the timer may run.
     bool isIdle() const { return m_pass.idle() && m_tasks.idle(); }
 
