@@ -126,11 +126,6 @@ Task<void> frmGoogle::showWelcomePage()
     co_await m_suite.common.ShowWebPage(address, "Welcome Brackmoor", number(1), number(2));
 }
 
-void frmGoogle::onResize()
-{
-    KeepTitleOnScreen(*this);
-}
-
 // --- The list
 
 void frmGoogle::LoadScripts(Rows rows)

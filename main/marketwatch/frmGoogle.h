@@ -49,7 +49,7 @@ public:
 protected:
     void onLoad() override;
     void onActivate() override;
-    void onResize() override;
+    void onResize() override { KeepTitleOnScreen(*this); }
     desktop::Closing onClose(desktop::ClosedBy by) override;
     void onKeyDown(desktop::Key& key) override;
 

@@ -83,11 +83,6 @@ void frmMiTupka::BuildPannel()
         });
 }
 
-void frmMiTupka::onResize()
-{
-    KeepTitleOnScreen(*this);
-}
-
 // --- The view
 
 void frmMiTupka::OpenFirst()

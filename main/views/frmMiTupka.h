@@ -41,7 +41,7 @@ public:
 
 protected:
     void onLoad() override;
-    void onResize() override;
+    void onResize() override { KeepTitleOnScreen(*this); }
     void onKeyDown(desktop::Key& key) override;
 
 private:
