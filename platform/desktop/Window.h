@@ -12,10 +12,9 @@
 //         {
 //             setCaption("SQL Save AS");
 //             txtBox = new QLineEdit;
-//             auto* cmdOK = new QPushButton("&OK"_L1);
+//             auto* cmdOK = desktop::newButton("&OK", [this] { OK = true; hide(); });
 //             ...
 //             setDefaultButton(cmdOK);
-//             desktop::on(cmdOK, &QPushButton::clicked, [this] { OK = true; hide(); });
 //         }
 //     };
 //
