@@ -184,7 +184,6 @@ Task<void> frmHistory::chooseDays(std::optional<int> days)
     ShowStatus("");
 }
 
-/// Only this dialog goes back to ten days; a theme that is applied elsewhere leaves the period alone.
 void frmHistory::closeAtOnce()
 {
     m_savesLayout = false;
