@@ -454,6 +454,8 @@ TEST(Chart, OpenedWithoutNewBarsItHasTheStoredOnesAndPricesAndLaterAll)
         charts.finish(chart->OpenChart());
         ASSERT_TRUE(chart->updateFailure());
         EXPECT_EQ(chart->bars().size() > 1, row.hasFile);
+        const bool stalls = row.fault.kind == server::Fault::Kind::stall;
+        waitFor([&] { return stalls || !chart->isTicking(); }); // The first price would run out of time in the jump.
 
         charts.server.heal();
         charts.server.fail(page, server::Fault::stall(1h));
