@@ -158,7 +158,8 @@ MarketTime::Session MarketTime::session(int minutesBefore, int minutesAfter) con
 
 bool MarketTime::isBeforeBell() const
 {
-    return session() == Session::before || (!dataIsOld() && firstMinuteOfNextFiles() / 1440 == day());
+    const std::int64_t next = firstMinuteOfNextFiles() + filesBeforeOpen;
+    return session() == Session::before || (next / 1440 == day() && minute() < next);
 }
 
 bool MarketTime::isTrading() const

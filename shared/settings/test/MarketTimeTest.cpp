@@ -45,13 +45,14 @@ TEST_F(MarketTimeTest, SaysWhereTheMarketStandsAndWhenItsDataHasBecomeOld)
         {"at the close", wednesday, 0, moment(2025, 6, 11, 15, 30), Session::open, false, false},
         {"after it", wednesday, 0, moment(2025, 6, 11, 15, 31), Session::after, false, false},
         {"the next morning", wednesday, 0, moment(2025, 6, 12, 9, 9), Session::after, false, true},
-        {"with its files", wednesday, 0, moment(2025, 6, 12, 9, 10), Session::after, true, false},
+        {"with its files", wednesday, 0, moment(2025, 6, 12, 9, 10), Session::after, true, true},
+        {"at its bell", wednesday, 0, moment(2025, 6, 12, 9, 15), Session::after, true, false},
         {"after a holiday that the server knows", wednesday, friday, moment(2025, 6, 12, 14, 0), Session::after, false,
          false},
-        {"on the day after it", wednesday, friday, moment(2025, 6, 13, 9, 10), Session::after, true, false},
+        {"on the day after it", wednesday, friday, moment(2025, 6, 13, 9, 10), Session::after, true, true},
         {"on Sunday", friday, 0, moment(2025, 6, 15, 12, 0), Session::after, false, false},
-        {"on Monday", friday, 0, moment(2025, 6, 16, 9, 10), Session::after, true, false},
-        {"without any data", 0, 0, moment(2025, 6, 16, 9, 10), Session::after, false, false},
+        {"on Monday", friday, 0, moment(2025, 6, 16, 9, 10), Session::after, true, true},
+        {"without any data", 0, friday, moment(2025, 6, 13, 11, 0), Session::after, false, false},
     };
     for (const Case& row : cases) {
         config.Files123Date = row.data;
