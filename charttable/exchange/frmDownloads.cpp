@@ -106,6 +106,7 @@ void frmDownloads::layOut()
     const bool administrator = m_suite.config.AdminUser;
     cmdImport->setVisible(administrator);
     rangeRow->setVisible(administrator);
+    cmdDownLoadRange->setEnabled(administrator);
 }
 
 void frmDownloads::onLoad()

@@ -8,7 +8,7 @@ class QKeyEvent;
 namespace desktop {
 
 namespace keys {
-inline constexpr int shift = 1; // of Key::shift, also for the mouse
+inline constexpr int shift = 1; // of Key::shift
 inline constexpr int ctrl = 2;
 inline constexpr int alt = 4;
 

@@ -1,5 +1,6 @@
 #include "shared/pricefiles/dRow.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/text/Error.h"
