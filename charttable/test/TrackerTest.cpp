@@ -95,9 +95,21 @@ TEST_F(Tracker, SaysWhenNoNewPricesComeAndWhenItIsOfAPastDay)
     EXPECT_EQ(cell(window, 0, "Close"), close);
 
     fetchFiles("id=11", "id=12"); // as the main program does
-    files::writeIni(iniFile(), "Settings", "Files123Date", std::to_string(suite.config.Files123Date + 1));
+    const std::int64_t day = suite.config.Files123Date;
+    files::writeIni(iniFile(), "Settings",
+                    {{"Files123Date", std::to_string(day + 1)},
+                     {"DOxa123Date1", std::to_string(day)},
+                     {"DOxa123Date2", std::to_string(day - 1)}});
+    server.fail("/190/getoxa123.php", server::Fault::errorPage()); // Without the last day's row the old ones stay.
+    server.clearLog();
     clock.advance(std::chrono::seconds(10));
-    EXPECT_TRUE(waitFor([&] { return cell(window, 0, "Date") == "2025-06-12"; }));
+    waitFor([&] { return server.count("/190/getoxa123.php") > 0; });
+    server.heal();
+    EXPECT_TRUE(waitFor([&] {
+        clock.advance(std::chrono::seconds(1));
+        return cell(window, 0, "Date") == "2025-06-12";
+    }));
+    EXPECT_EQ(cell(window, 1, "Date"), "2025-06-11");
     EXPECT_FALSE(window.statusBar().isVisible());
 }
 

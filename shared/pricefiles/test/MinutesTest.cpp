@@ -234,6 +234,24 @@ TEST_F(Minutes, SeveralWindowsAskForOneFileAsOftenAsEachAlone)
     }
 }
 
+TEST_F(Minutes, AnUpdateTakesWhatAnotherProgramWroteMeanwhile)
+{
+    server.setTime("13:07");
+    file.iname("ACC");
+    runToEnd(file.Update(5));
+    const std::string path = file.FilePath(5);
+    server.setTime("13:22");
+    events::Tasks window;
+    window.start(file.Update(5));
+    std::vector<std::string> rows = files::lines(path, files::EmptyLines::skip);
+    std::string& adjusted = rows[200]; // of another day
+    adjusted.replace(adjusted.find(','), std::string::npos, ",1,1,1,1,1");
+    files::replaceLines(path, rows);
+    waitFor([&] { return window.idle(); });
+    EXPECT_THAT(files::lines(path, files::EmptyLines::skip), testing::Contains(adjusted));
+    EXPECT_GT(dfile::LastUpdated(path), open + 235);
+}
+
 TEST_F(Minutes, TheComputersClockDoesNotEndTheDay)
 {
     server.setTime("15:20");
