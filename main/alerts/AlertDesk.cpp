@@ -54,7 +54,7 @@ AlertDesk::AlertDesk(Program& program)
         alerts.AddAlert(fields.text(1), fields.value(2), fields.text(3), fields.day(4));
     };
     hooks.words["DELETEALERT"] = [&alerts](const CommandFields& fields) {
-        // The price 0 stands for all of the stock's alerts, so what isn't a number must not count as that.
+        // The price 0 stands for all of the stock's alerts, so a text that isn't a number must not count as 0.
         alerts.DeleteAlert(fields.text(1), fields.value(2) != 0 ? fields.value(2) : fields.number(2));
     };
     hooks.words["DELETEALLALERT"] = [&alerts](const CommandFields& fields) { alerts.DeleteAllAlert(fields.text(1)); };
@@ -130,7 +130,7 @@ Task<bool> AlertDesk::AddNew(std::string StrName, double iPrice, std::string Str
     frmAlert dialog(m_program.suite, stock.Price);
     dialog.loadNew(stock.iName, iPrice, StrMessage, ExpiryIndex);
     dialog.store = [&] { m_program.alerts.AddAlert(stock.iName, dialog.price(), dialog.message(), dialog.expiry()); };
-    QTimer::singleShot(0, &dialog, [&dialog] { dialog.toFront(); }); // Another program may have asked for it.
+    QTimer::singleShot(0, &dialog, [&dialog] { dialog.toFront(); }); // Another program may have asked for the alert.
     co_await dialog.showDialog(owner);
     if (!dialog.OKClicked)
         m_program.suite.common.WriteIniValue("cAlert", "-1", "Settings");

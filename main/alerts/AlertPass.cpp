@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "platform/files/Files.h"
-#include "platform/files/IniFile.h"
 #include "platform/text/Numbers.h"
 #include "shared/alerts/Alerts.h"
 #include "shared/settings/Suite.h"
@@ -20,42 +19,11 @@ namespace {
 constexpr int restOfPrices = 11;
 constexpr int restOfCodes = 10;
 
-/// A firing that lies further ahead is of an earlier run of the sample market.
+/// Whether an alert that fired in the minute `fired` still rests. A firing that lies further ahead is of an earlier run
+/// of the sample market.
 bool rests(double fired, std::int64_t minute, int rest)
 {
     return std::abs(double(minute) - fired) < rest;
-}
-
-/// The price stands on the alert's or beyond it.
-bool isPassed(const Alert& alert, const Script& stock)
-{
-    return alert.CROSS == Alert::north ? stock.Price >= alert.Price : stock.Price <= alert.Price;
-}
-
-/// The price came up or down to the alert's, or stayed on it.
-bool meets(const Alert& alert, const Script& stock, double before)
-{
-    const bool cameFromItsSide = alert.CROSS == Alert::north ? before <= alert.Price : before >= alert.Price;
-    return before > 0 && cameFromItsSide && isPassed(alert, stock);
-}
-
-/// The data's version of each stock with an alert, as of the last day on which it traded.
-std::string testedVersions(const Configuration& config)
-{
-    return config.foxDir() + "alertVersions.ini";
-}
-
-std::string versionNow(const Configuration& config, const Script& stock)
-{
-    const std::string file = config.VersionsFile();
-    return files::readIni(file, "Settings", stock.iName, files::readIni(file, "Settings", "Default", "1000"));
-}
-
-/// Whether the stock's past prices are others since then, as after a split.
-bool isAdjusted(const Configuration& config, const Script& stock)
-{
-    const std::string now = versionNow(config, stock);
-    return files::readIni(testedVersions(config), "Settings", stock.iName, now) != now;
 }
 
 Alert colored(Alert alert, const Script& stock, const GridColors& colors)
@@ -67,7 +35,7 @@ Alert colored(Alert alert, const Script& stock, const GridColors& colors)
 }
 
 AlertPass::AlertPass(Suite& suite, const Scripts& scripts, Alerts& alerts, Show show)
-    : m_suite(suite), m_scripts(scripts), m_alerts(alerts), m_show(std::move(show))
+    : m_suite(suite), m_scripts(scripts), m_alerts(alerts), m_show(std::move(show)), m_memory(suite)
 {
 }
 
@@ -88,7 +56,8 @@ AlertPass::Fired AlertPass::DisplayAlerts(bool onlyFutures)
                 fired.code |= tryCode(alert, matching[std::size_t(position)], colors, minute);
         }
     }
-    rememberPrices();
+    if (!m_suite.config.Simulating)
+        m_memory.update(m_alerts, m_scripts, m_firstTraded);
     if ((fired.price && !m_suite.config.Simulating) || m_unsaved)
         save();
     startNotifier();
@@ -106,49 +75,14 @@ void AlertPass::takeFirstTraded()
 {
     m_firstTraded.clear();
     if (m_suite.config.Simulating)
-        return; // Its records are a past day's.
+        return; // A replay's records are a past day's.
     std::erase_if(m_untraded,
                   [this](const Script* stock) { return hasTraded(*stock) && m_firstTraded.insert(stock).second; });
 }
 
-void AlertPass::rememberPrices()
-{
-    if (m_suite.config.Simulating)
-        return;
-    files::IniEntries versions;
-    for (int position = 1; position <= m_alerts.Count(); ++position) {
-        const Script* stock = m_scripts.find(m_alerts.Item(position).aName);
-        if (!stock || !hasTraded(*stock))
-            continue;
-        const bool isNew = m_seen.insert_or_assign(stock, stock->Price).second;
-        if (isNew || m_firstTraded.contains(stock))
-            versions.emplace_back(stock->iName, versionNow(m_suite.config, *stock));
-    }
-    try {
-        if (!versions.empty())
-            files::writeIni(testedVersions(m_suite.config), "Settings", versions);
-    } catch (const Error&) {
-        // Those of the last day stay. No alert goes without its firing for that.
-    }
-}
-
 bool AlertPass::isDue(const Alert& alert, const Script& stock) const
 {
-    // An adjusted stock comes from the last close, which the new files have in today's prices.
-    if (!m_firstTraded.contains(&stock) || isAdjusted(m_suite.config, stock))
-        return meets(alert, stock, stock.xPrice);
-    if (alert.Fired == 0)
-        return isPassed(alert, stock);
-    const auto seen = m_seen.find(&stock);
-    return (seen != m_seen.end() && meets(alert, stock, seen->second)) ||
-           (!firedToday(alert) && meets(alert, stock, stock.xPrice));
-}
-
-bool AlertPass::firedToday(const Alert& alert) const
-{
-    const Configuration& config = m_suite.config;
-    const std::int64_t dayBegan = Configuration::GetMinutes(Configuration::GetDate(config.Files123Date));
-    return alert.Fired >= double(dayBegan) && alert.Fired <= double(m_suite.marketTime.minute() + restOfCodes);
+    return m_firstTraded.contains(&stock) ? m_memory.isCrossed(alert, stock) : alert.isMet(stock.xPrice, stock.Price);
 }
 
 /// By the alerts' positions, the stocks that each live code alert holds for. All formulas are tried on one stock before
@@ -171,7 +105,7 @@ std::vector<AlertPass::Stocks> AlertPass::findMatches(bool onlyFutures)
         }
     }
     if (!broken.empty())
-        // Not as a fault: those go to the server, and the user's alerts don't.
+        // Told, not reported as a fault: faults go to the server, and the user's alerts must not.
         m_tasks.start(m_suite.tell("Code alerts that can't work, and will not fire:" + broken));
     const bool onlyFavorites = m_suite.config.Favorite() == 1;
     for (const Script& stock : m_scripts) {
@@ -199,12 +133,12 @@ bool AlertPass::tryPrice(Alert& alert, const GridColors& colors, std::int64_t mi
         alert.Text1 = alert.aName + ": Price Crossed " + text::fromNumber(alert.Price) + " In " +
                       (alert.CROSS == Alert::north ? "North..." : "South...");
     if (replayed)
-        m_alerts.SetFireTime(replayKey, minute); // Its ten firings are for the real market.
+        m_alerts.SetFireTime(replayKey, minute); // The alert's ten firings are for the real market.
     else
         alert.Fire(m_suite.marketTime.now());
 
     Alert shown = colored(alert, *stock, colors);
-    if (!text::trim(alert.Text2).empty()) // The notifications have the stock's signals in its place.
+    if (!text::trim(alert.Text2).empty()) // In its place, the notifications show the stock's signals.
         shown.Text1 += ": " + std::exchange(shown.Text2, {});
     if (alert.Status != 1)
         shown.Text1 += " (for the last time: the alert is OFF now)";
@@ -246,7 +180,7 @@ void AlertPass::startNotifier()
         if (files::exists(m_suite.config.fireDir() + "Call.txt"))
             programs::start(m_suite.config.CallExe(), "", programs::WindowStyle::hidden);
     } catch (const Error& error) {
-        if (m_logged.insert(error.description()).second) // It comes back at every refresh.
+        if (m_logged.insert(error.description()).second) // The same error comes back at every refresh.
             m_suite.common.WriteLog(error.description());
     }
 }

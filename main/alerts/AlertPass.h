@@ -5,10 +5,10 @@
 #include <cstdint>
 #include <functional>
 #include <string>
-#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
+#include "main/alerts/AlertMemory.h"
 #include "platform/events/Task.h"
 
 struct Alert;
@@ -21,8 +21,8 @@ struct GridColors;
 class AlertPass
 {
 public:
-    /// Puts a firing before the user. The alert is a copy with the caption and the colour of this firing. It doesn't
-    /// fail.
+    /// Puts a firing before the user. The alert is a copy with the caption and the colour of this firing. Must not
+    /// throw.
     using Show = std::function<void(const Script& stock, const Alert& alert)>;
     AlertPass(Suite& suite, const Scripts& scripts, Alerts& alerts, Show show);
 
@@ -30,9 +30,8 @@ public:
         bool price = false; // or smart
         bool code = false;
     };
-    /// The records hold the prices of the data files again. A price alert that has never fired does so if its stock's
-    /// first traded price is beyond it; the others compare that with the last price that they saw, and with the one in
-    /// the record. This may be older than a firing of today, which isn't repeated.
+    /// To be called when the records hold the prices of the data files again. At its next traded price a stock's alerts
+    /// learn of what was missed since they were last tested.
     void beginAnew();
     /// Fires what is due while the alerts are switched on, saves that, and starts the notifier if notices wait for it.
     /// Code alerts look at the stocks that the market watch is narrowed to: those with futures, the favourites.
@@ -42,9 +41,7 @@ private:
     using Stocks = std::vector<const Script*>;
 
     void takeFirstTraded();
-    void rememberPrices();
     bool isDue(const Alert& alert, const Script& stock) const;
-    bool firedToday(const Alert& alert) const;
     std::vector<Stocks> findMatches(bool onlyFutures);
     bool tryPrice(Alert& alert, const GridColors& colors, std::int64_t minute);
     bool tryCode(const Alert& alert, const Stocks& matching, const GridColors& colors, std::int64_t minute);
@@ -55,11 +52,11 @@ private:
     const Scripts& m_scripts;
     Alerts& m_alerts;
     Show m_show;
-    Stocks m_untraded;                                // since the records were loaded
-    std::unordered_set<const Script*> m_firstTraded;  // in this pass
-    std::unordered_map<const Script*, double> m_seen; // the last traded prices, whatever files came since
-    bool m_unsaved = false;                           // the last saving failed, and the user was told
-    std::unordered_set<std::string> m_broken;         // code alerts of which the user was told
+    Stocks m_untraded;                               // since the records were loaded
+    std::unordered_set<const Script*> m_firstTraded; // in this pass
+    AlertMemory m_memory;
+    bool m_unsaved = false;                   // the last saving failed, and the user was told
+    std::unordered_set<std::string> m_broken; // code alerts of which the user was told
     std::unordered_set<std::string> m_logged;
     events::Tasks m_tasks;
 };

@@ -70,7 +70,7 @@ void frmAlertsManager::loadPrices()
                         {"Difference%", 860.189}});
     Width(widenColumns(
         *lv, {"[ ] ^NIFTYPHARMA", "000000.00", "", "Fired & Expired", "0000-00-00", "0000-00-00 00:00", "0000-00-00"}));
-    // By the column, not by a look at its cells: a message may be a number, and "Fired" has a lone point.
+    // Figures are told by their column, not by their cells: a message may be a number, and "Fired" has a lone point.
     m_tools.holdsFigures = [this](int column) { return lv->column(column).align == desktop::Align::right; };
 
     StockActions actions = m_program.actions;
@@ -200,7 +200,7 @@ Task<void> frmAlertsManager::edit()
 
 Task<void> frmAlertsManager::deleteAlerts(Rows rows, std::string question)
 {
-    const Keys chosen = keys(rows); // Not an alert that another program adds while the question is open.
+    const Keys chosen = keys(rows); // chosen before the question: another program may add an alert meanwhile
     if (co_await m_program.suite.confirm(question))
         m_program.alerts.deleteAlerts([&](const Alert& alert) { return chosen.contains(alert.iD); });
 }
@@ -223,7 +223,7 @@ void frmAlertsManager::markTodaysFired()
     }
 }
 
-/// At the alert's price, the way other programs enter a trade.
+/// Enters a trade at the alert's price, in the way that other programs do.
 Task<void> frmAlertsManager::trade(std::string name, std::string action)
 {
     const double price = m_program.alerts.Item(lv->current()->key()).Price;

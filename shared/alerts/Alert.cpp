@@ -44,7 +44,7 @@ void Alert::Row(std::string_view line)
         throw Error(errors::outOfRange, "not a line of the alerts file");
 
     auto whole = [&](int index) { return text::whole(text::strictNumber(values[index])); };
-    // Each by itself: a text in an old encoding must not garble its neighbours.
+    // Each field is decoded by itself: a text in an old encoding must not garble its neighbours.
     auto decoded = [&](int index) { return text::decode(values[index]); };
     Alert read;
     read.iD = decoded(0);
@@ -61,6 +61,17 @@ void Alert::Row(std::string_view line)
     read.FireCounter = int(whole(11));
     read.SQL = text::replace(decoded(12), storedLineBreak, "\r\n");
     *this = std::move(read);
+}
+
+bool Alert::isPassed(double price) const
+{
+    return CROSS == north ? price >= Price : price <= Price;
+}
+
+bool Alert::isMet(double before, double now) const
+{
+    const bool cameFromItsSide = CROSS == north ? before <= Price : before >= Price;
+    return before > 0 && cameFromItsSide && isPassed(now);
 }
 
 void Alert::Fire(Moment now)

@@ -33,6 +33,11 @@ struct Alert {
     std::string Row() const;
     void Row(std::string_view line);
 
+    /// The price stands on the alert's or beyond it.
+    bool isPassed(double price) const;
+    /// The price came up or down to the alert's, or stayed on it.
+    bool isMet(double before, double now) const;
+
     /// Counts a firing; after the tenth the alert is OFF.
     void Fire(Moment now);
 

@@ -105,7 +105,7 @@ void Alerts::LoadSmartAlerts()
         try {
             Add(m_suite.common.DecodeText(line));
         } catch (const Error&) {
-            // The scanner was stopped in the middle of it. The next scan writes them all anew.
+            // A power cut may have left half of the file. The next scan writes it anew.
         }
     }
 }
@@ -124,10 +124,10 @@ void Alerts::Write2File()
     files::saveLines(file(), lines);
     std::erase_if(m_alerts, gone);
     if (onSaved)
-        events::guarded(onSaved); // What is saved is saved, whatever a window makes of it.
+        events::guarded(onSaved); // A window that fails here doesn't undo the saving.
 }
 
-/// `step` says whether it changed anything.
+/// Saves the alerts if `step` says that it has changed any. After an error they are as they were.
 void Alerts::change(const std::function<bool()>& step)
 {
     if (!m_fileRead)

@@ -32,14 +32,14 @@ public:
     Alert* Add(std::string_view TextRow);
 
     /// Replaces the collection by what the file holds. Without `SmartAlerts` the scanner's alerts stay out. A file that
-    /// can't be read is an error, and isn't written to until it could be.
+    /// can't be read is an error, and isn't written to until it has been read.
     void LoadAlerts(bool SmartAlerts);
     /// Adds the alerts of the scanner's last reply, fire/SAlerts.txt.
     void LoadSmartAlerts();
 
     /// Saves every alert but those marked as deleted, which are gone then, as are those that lapsed four days ago.
     void Write2File();
-    /// After each saving.
+    /// Called after each saving.
     std::function<void()> onSaved;
 
     // --- Changes. Each is saved at once; one that can't be is an error, and has not happened. Alerts are found again
@@ -48,12 +48,13 @@ public:
     /// A new price alert. `ExpiryDate` is a day number, 0 for ten days after the files' day. An unknown stock is an
     /// error.
     void AddAlert(std::string_view StrName, double iPrice, std::string_view StrMessage, std::int64_t ExpiryDate);
-    /// Switches it ON as well. At a new price it hasn't fired yet. With that, or if it was OFF, its count begins anew.
+    /// Switches the alert ON as well. At a new price it counts as never fired. A new price, or switching it ON, also
+    /// begins its count of firings anew.
     void changePriceAlert(std::string_view iD, double price, std::string_view message, std::int64_t expiry);
     /// The formula's lines end with CR LF.
     void addCodeAlert(std::string_view message, std::string_view formula);
     void changeCodeAlert(std::string_view iD, std::string_view message, std::string_view formula);
-    /// The scanner's last reply takes the place of the smart alerts there are.
+    /// Replaces all smart alerts by those of the scanner's last reply.
     void replaceSmartAlerts();
 
     using Choice = std::function<bool(const Alert&)>;
@@ -70,7 +71,8 @@ public:
     /// the stock's name followed by the alert's iD.
     std::int64_t GetFireTime(const std::string& key) const;
     void SetFireTime(const std::string& key, std::int64_t minute) { m_fireTimes[key] = minute; }
-    /// Each replay begins without rests, and so does the market after it.
+    /// To be called when a replay begins or ends, so that its firings make no alert of the real market rest, nor the
+    /// other way round.
     void forgetFireTimes() { m_fireTimes.clear(); }
 
 private:

@@ -8,7 +8,7 @@
 void AppendCall(const std::string& path, const std::vector<std::string_view>& fields)
 {
     const std::string line = text::onOneLine(text::replace(Common::command(fields), "\r\n", " "));
-    const files::Replacement lock(path); // Never committed.
+    const files::Replacement lock(path); // only for its lock; nothing is committed
     files::append(path, line + "\r\n");
 }
 

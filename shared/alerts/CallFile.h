@@ -6,8 +6,9 @@
 #include <string_view>
 #include <vector>
 
-/// One line of these fields. A "|" in a field becomes "/", a line break a blank.
+/// Appends one line of these fields. A "|" in a field becomes "/", a line break a blank.
 void AppendCall(const std::string& path, const std::vector<std::string_view>& fields);
 
-/// The lines, oldest first; the file is gone then. When it can't be read or removed that is an error, and it stays.
+/// Takes the lines, oldest first, and removes the file. When it can't be read or removed that is an error, and it
+/// stays.
 std::vector<std::string> TakeCalls(const std::string& path);

@@ -8,7 +8,7 @@
 
 class Suite;
 
-/// Those of one stock, in the file's order. None where the file can't be read.
+/// The alerts of one stock, in the file's order. None where the file can't be read.
 std::vector<Alert> storedAlerts(const Suite& suite, std::string_view name);
-/// Whether one of them has that price, as far as the file's digits tell.
+/// Whether one of the stock's alerts has that price, as far as the file's digits tell.
 bool isAlertStored(const Suite& suite, std::string_view name, double price);

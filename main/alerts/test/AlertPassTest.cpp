@@ -140,7 +140,6 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
 {
     constexpr const char* never = "0";
     const std::string today = text::fromNumber(text::minutes(clock.now()) - 5);
-    const std::string later = text::fromNumber(text::minutes(clock.now()) + 12 * 60);
     const std::string yesterday = text::fromNumber(text::minutes(clock.now()) - 24 * 60);
     const struct {
         const char* what;
@@ -148,8 +147,9 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
         int cross;
         double inTheFiles, firstTraded;
         bool fires;
-        double lastSeen = 0;          // by a program that went on; 0 is a start
-        const char* version = "1000"; // of the stock's data
+        double lastSeen = 0;          // before the files came; 0 is never
+        const char* version = "1000"; // of the stock's data in the new files
+        bool isSameDay = false;       // as when it was seen
     } cases[] = {
         {"set and passed between two runs", never, 2, 95, 99, true},
         {"the same upwards, to the very price", never, 1, 105, 100, true},
@@ -157,50 +157,73 @@ TEST_F(AlertPassTest, AStocksFirstTradedPriceCatchesUpWithAlertsAndRepeatsNone)
         {"crossed overnight", never, 2, 105, 99, true},
         {"a new listing", never, 1, 0, 101, true},
         {"fired earlier today", today, 2, 105, 99, false},
-        {"fired later today, in an earlier sample market", later, 2, 105, 99, true},
         {"fired yesterday, and crossed again", yesterday, 2, 105, 99, true},
         {"fired yesterday, and stayed beyond", yesterday, 2, 95, 99, false},
         {"crossed again while the computer slept over the close", yesterday, 2, 95, 99, true, 105},
-        {"the same on the day that it fired", today, 2, 95, 99, true, 105},
+        {"the same on the day that it fired", today, 2, 95, 99, true, 105, "1000", true},
         {"crossed again since the close, or since a price before the first trade", yesterday, 2, 105, 99, true, 95},
-        {"stayed beyond since it fired, though the files' price didn't", today, 2, 105, 99, false, 95},
+        {"stayed beyond since it fired, though the files' price didn't", today, 2, 105, 99, false, 95, "1000", true},
+        {"the same since it was passed with the alerts off", yesterday, 2, 105, 99, false, 95, "1000", true},
+        {"and with new versions", yesterday, 2, 105, 99, false, 95, "1001", true},
         {"split over night", yesterday, 2, 95, 94, false, 190, "1001"},
-        {"the same for one that has never fired", never, 2, 95, 94, false, 190, "1002"},
-        {"and before a start", never, 2, 95, 94, false, 0, "1003"},
-        {"split, and crossed", yesterday, 2, 105, 99, true, 210, "1004"},
-        {"on the day after", never, 2, 95, 99, true, 0, "1004"},
+        {"the same for one that has never fired", never, 2, 95, 94, false, 190, "1001"},
+        {"split, and crossed", yesterday, 2, 105, 99, true, 210, "1001"},
     };
     Script& another = add("SBIN");
     another.Price = another.dHigh = 800;
-    for (const auto& row : cases) {
-        SCOPED_TRACE(row.what);
-        setTime(15, 45);
-        store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~" + std::to_string(row.cross) + "~~~t~~~~~~" + row.fired +
-               "~~~20240~~~1~~~~~~"});
-        start();
-        acc.dHigh = 110;
-        if (row.lastSeen > 0)
-            EXPECT_THAT(move(row.lastSeen, row.lastSeen), IsEmpty());
-        files::replace(suite.config.VersionsFile(), std::string("[Settings]\r\nACC=") + row.version + "\r\n");
+    const auto load = [this](const char* version) {
+        files::replace(suite.config.VersionsFile(), std::string("[Settings]\r\nACC=") + version + "\r\n");
         pass->beginAnew();
-        acc.dHigh = 0;
-        EXPECT_THAT(move(row.inTheFiles, row.inTheFiles), IsEmpty()) << "only another stock has traded yet";
-        acc.dHigh = 110;
-        EXPECT_EQ(move(row.inTheFiles, row.firstTraded).size(), row.fires ? 1u : 0u);
+    };
+    for (const auto& row : cases) {
+        for (const bool isClosedMeanwhile : {false, true}) {
+            SCOPED_TRACE(std::string(row.what) + (isClosedMeanwhile ? ", with the program closed meanwhile" : ""));
+            setTime(15, 45);
+            store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~" + std::to_string(row.cross) + "~~~t~~~~~~" + row.fired +
+                   "~~~20240~~~1~~~~~~"});
+            files::remove(suite.config.foxDir() + "alertsSeen.txt");
+            start();
+            load("1000");
+            suite.config.Files123Date = row.isSameDay ? 20250 : 20249;
+            acc.dHigh = 110;
+            if (row.lastSeen > 0)
+                EXPECT_THAT(move(row.lastSeen, row.lastSeen), IsEmpty());
+            if (isClosedMeanwhile) {
+                Alerts unreadable(suite, scripts); // in a run in between
+                AlertPass(suite, scripts, unreadable, {}).DisplayAlerts(false);
+                start();
+            }
+            load(row.version);
+            suite.config.Files123Date = 20250;
+            acc.dHigh = 0;
+            EXPECT_THAT(move(row.inTheFiles, row.inTheFiles), IsEmpty()) << "only another stock has traded yet";
+            acc.dHigh = 110;
+            EXPECT_EQ(move(row.inTheFiles, row.firstTraded).size(), row.fires ? 1u : 0u);
+            start();
+            load(row.version);
+            EXPECT_THAT(move(row.firstTraded, row.firstTraded), IsEmpty()) << "another start repeats none";
 
-        clock.advance(11min);
-        const double side = row.cross == Alert::north ? -1 : 1;
-        EXPECT_EQ(move(100 + side, 100 - side).size(), 1u) << "later crossings fire as ever";
+            clock.advance(11min);
+            const double side = row.cross == Alert::north ? -1 : 1;
+            EXPECT_EQ(move(100 + side, 100 - side).size(), 1u) << "later crossings fire as ever";
+        }
     }
 
-    store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~2~~~t~~~~~~0~~~20240~~~0~~~~~~"});
+    move(99, 101);
+    alerts.changePriceAlert("1", 100, "new words", 20260); // It waits above its price now.
+    start();
+    load("1000");
+    clock.advance(11min);
+    EXPECT_EQ(move(105, 99).size(), 1u) << "edited just before the program was closed";
+
+    store({"2~~~0~~~ACC~~~100~~~20260~~~1~~~2~~~t~~~~~~0~~~20240~~~0~~~~~~"});
     pass->beginAnew();
     suite.config.Simulating = true;
     EXPECT_THAT(move(95, 99), IsEmpty());
     suite.config.Simulating = false;
     EXPECT_EQ(move(99, 99).size(), 1u);
 
-    store({"1~~~0~~~ACC~~~100~~~20260~~~1~~~2~~~t~~~~~~0~~~20240~~~0~~~~~~"});
+    store({"3~~~0~~~ACC~~~100~~~20260~~~1~~~2~~~t~~~~~~0~~~20240~~~0~~~~~~"});
     pass->beginAnew();
     suite.config.AlertON(0);
     EXPECT_THAT(move(95, 99), IsEmpty());
@@ -252,7 +275,7 @@ TEST_F(AlertPassTest, AReplayFiresAlertsAndLeavesThemWholeForTheRealMarket)
     const auto both = ElementsAre("ACC: North Cross 100.00 - Alert", "ACC: high");
     suite.config.Simulating = true;
     for (int firing = 1; firing <= 11; ++firing) {
-        suite.config.ServerTime += 11; // A minute of it takes a second.
+        suite.config.ServerTime += 11; // A replayed minute takes a second.
         EXPECT_THAT(move(99, 101), both);
         EXPECT_THAT(move(99, 101), IsEmpty());
     }
