@@ -53,7 +53,7 @@ std::shared_ptr<Chart> Program::newChart(std::string name, int interval)
 Task<void> OpenChartWindow(Program& program, std::string name, int interval)
 {
     Suite& suite = program.suite;
-    // With its caption from the first moment, so that a second click finds it instead of opening another.
+    // The window has its caption from the first moment, so that a second click finds it instead of opening another.
     const auto window = desktop::makeWindow<frmWendle3>(program);
     window->load();
     window->setCaption(windowCaption(name, interval, false));

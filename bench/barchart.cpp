@@ -46,7 +46,7 @@ struct Prices {
         writeBars(exchange.scripts.Item(1), 2, config.Files123CloseTime(), 2, 188);
     }
 
-    /// They swing so far that every level is on the scale.
+    /// Writes bars that swing so far that every level is on the scale.
     void writeBars(const Script& record, int interval, std::int64_t newest, int step, int count)
     {
         const auto price = [&](int i) { return text::round2(record.Price * (1 + 0.15 * std::sin(i / 9.0))); };

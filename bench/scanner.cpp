@@ -14,7 +14,7 @@ namespace {
 struct Database : WithDayValues<StagedInstallation> {
     Database() : WithDayValues({.at = "16:00", .administrator = true}) {}
 
-    /// Without the marks of the last one, which would bring questions.
+    /// Removes the marks of the last update, which would bring questions.
     void prepare()
     {
         files::writeIni(suite.config.DBIniFile(), "Settings",

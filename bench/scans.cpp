@@ -110,8 +110,8 @@ OpenMarket& openMarket()
     return one;
 }
 
-/// Until the window that `open` leads to is filled and painted. "deaf_ms" is the longest time without a turn of the
-/// event loop.
+/// Measures the time until the window that `open` leads to is filled and painted. "deaf_ms" is the longest time without
+/// a turn of the event loop.
 template <class Form>
 void timeWindow(benchmark::State& state, void (*open)(OpenMarket&))
 {
@@ -154,7 +154,7 @@ void dailyTrackerWindow(benchmark::State& state)
 }
 BENCHMARK(dailyTrackerWindow)->Iterations(3)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-/// Its largest group. Before the close every minute file costs a request.
+/// Refreshes the tracker's largest group. Before the close every minute file costs a request.
 void callTrackerWindow(benchmark::State& state)
 {
     timeWindow<scanner::frmCallTracker>(state, [](OpenMarket& market) {

@@ -18,7 +18,7 @@ struct Margin {
     int after = 0;
 };
 
-/// What a window doesn't set is as in those that feed all stocks.
+/// The defaults are those of the windows that feed all stocks.
 struct Kind {
     Feed feed;
     std::string_view caption;

@@ -19,7 +19,8 @@ public:
 
     Task<Turn> enter()
     {
-        // Asked again instead of woken: a turn also ends when its window goes, and then no task may go on.
+        // A waiting task asks again and again instead of being woken: a turn also ends when its window goes, and then
+        // no task may go on.
         while (m_busy)
             co_await events::pause(m_clock, events::milliseconds(20));
         m_busy = true;

@@ -87,8 +87,8 @@ struct Session {
 
     /// The 1-minute bars of the files' day, by stock. The minute window keeps only the list that was filled last.
     std::unordered_map<std::string, drows> LiveBarsByName;
-    /// When snapshots began bars, each span of minutes under its first one. The charting program doesn't know these
-    /// bars from the user's own.
+    /// The file with the spans of minutes in which snapshots began bars, each under its first minute. The charting
+    /// program doesn't know these bars from the user's own.
     std::string SnapsFile() const { return config.fireDir() + "snaps.ini"; }
     std::int64_t SnapsSince = 0, SnapsUntil = 0; // the last span
     /// Stocks that lack minutes of the day, until a pass has filled them.

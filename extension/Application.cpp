@@ -78,7 +78,7 @@ constexpr start::Word words[] = {
      .loading = "Brackmoor:  Loading Futures..."},
 };
 
-/// A window whose loading failed, or was broken off, would keep the program running unseen.
+/// Unloads a window whose loading fails or is broken off: it would keep the program running unseen.
 template <class Form>
 Task<void> loadAndShow(desktop::WindowRef<Form> window)
 {

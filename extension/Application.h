@@ -18,9 +18,10 @@ class Application
 public:
     explicit Application(start::Sibling& sibling);
 
-    /// Address, height, width, left, top and caption, joined by "&&". With "&&ie=1" it goes to the user's browser.
+    /// `page` is address, height, width, left, top and caption, joined by "&&". With "&&ie=1" behind the address it
+    /// opens in the user's browser.
     Task<void> BrowseWeb(std::string page);
-    /// In the one history window of this process. A failure leaves that window as it is.
+    /// Shows the history in the one history window of this process. A failure leaves that window as it is.
     Task<void> ShowHistory(int days);
     /// Partner 0: the general window.
     Task<void> Messenger(std::int64_t partner, std::string name);
@@ -38,7 +39,8 @@ public:
     StockActions actions;
 
 private:
-    /// Into the records, whose prices are those of the main program's last refresh. Says so when none come.
+    /// Brings new quotes into the stock records, whose prices are those of the main program's last refresh. Returns a
+    /// notice when none come.
     Task<std::string> takeQuotes();
     Task<void> startAdminTool(std::string word, std::int64_t argument, std::int64_t user);
 

@@ -41,13 +41,16 @@ class MarketWatch
 public:
     virtual ~MarketWatch() = default;
 
+    /// Shows a text in a panel of the status bar, and the panel too if it was hidden. In place of "Ready..." stands
+    /// what `Hooks::readyNotice` says, or else the program's version. In a replay the first panel passes over
+    /// "Ready..." and begins every other text with "Simulating - ". The clock's panel also runs `Hooks::clockShown`.
     virtual void ShowMessage(std::string_view /*text*/, StatusPanel = StatusPanel::status) {}
 
     // --- Rows
 
     /// Fills the list from the stock collection.
     virtual void LoadScripts(Rows) {}
-    /// Records changed: the cells that look different now are painted again.
+    /// To be called after records have changed: paints the cells that look different now.
     virtual void refreshRows() {}
     virtual int rowCount() const { return 0; }
     /// The listed stocks, from the top.
@@ -61,7 +64,7 @@ public:
     virtual void setRowToolTip(const Script&, std::string_view /*text*/) {}
     /// The stock of the current row; null in an empty list.
     virtual Script* selected() const { return nullptr; }
-    /// Its name, or an empty one, for which the launches and the actions on a stock do nothing.
+    /// The name of that stock, or an empty one, for which the launches and the actions on a stock do nothing.
     std::string selectedName() const;
 
     virtual void showPeriod(Period) {}
@@ -74,9 +77,9 @@ public:
     virtual desktop::Window* asWindow() { return nullptr; }
     /// Does what a click on that entry does, whichever folder brought it.
     virtual void runMenu(std::string_view /*name*/) {}
-    /// Whether a menu of the bar is visible has changed. Lines inside the menus need no call.
+    /// To be called when a menu of the bar has become visible or hidden. Lines inside the menus need no call.
     virtual void updateMenuBar() {}
-    /// The colours file has changed: takes its look, and shows the daily list anew.
+    /// To be called when the colours file has changed: takes its look, and shows the daily list anew.
     virtual void applyColors() {}
     /// Brings the window to the front, maximised: the user started the program a second time.
     virtual void showInFront() {}

@@ -69,7 +69,7 @@ Program::Program(Suite& suite)
 
 Program::~Program()
 {
-    refresh.stop(); // Its steps belong to parts that end before it.
+    refresh.stop(); // The refresh's steps belong to parts that end before it.
     if (m_parts.front().get() == &siblings)
         suite.siblings = nullptr;
 }

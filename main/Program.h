@@ -25,7 +25,7 @@ class Topic;
 
 class Program
 {
-    /// What `make` made. It ends in the reverse order.
+    /// The parts that `make` made. They end in the reverse order.
     struct Parts : std::vector<std::shared_ptr<void>> {
         ~Parts();
     };
@@ -45,7 +45,7 @@ public:
     /// The main window of the moment. Ask anew after every wait.
     MarketWatch& watch() const { return *m_watch; }
     void attach(MarketWatch& window) { m_watch = &window; }
-    /// Unless another one has taken its place.
+    /// Forgets the window, unless another one has taken its place.
     void detach(MarketWatch& window);
 
     int minutes = 0;    // that the program has been running

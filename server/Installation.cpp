@@ -57,7 +57,7 @@ Lines savedQuotes(const Market& market, std::int64_t day)
     return page;
 }
 
-/// They are the author's to edit, so one that is there stays.
+/// Adds samples of the files that the author edits. A file that is there already stays.
 void addAuthorsFiles(const std::string& folder, const Market& market, std::int64_t day)
 {
     const std::pair<const char*, Lines> samples[] = {

@@ -10,7 +10,7 @@ class Market;
 
 /// Points every address of a settings file at the server of that base address.
 void pointSettings(const std::string& iniFile, const std::string& url);
-/// Lets it take the packages that were signed with this key.
+/// Lets the installation take packages that were signed with this key.
 void trustPackages(const std::string& iniFile, const std::string& publicKey);
 
 /// Lays out a folder that the suite runs from, but for its programs: its folders, the marker that the main program

@@ -85,9 +85,9 @@ public:
     void setTime(Moment when);
     void setTime(std::string_view time); // "15:31" or "15:31:20" of the same day
     void speed(double times);
-    /// To the morning of the next trading day, five minutes before its new files come.
+    /// Moves the clock to the morning of the next trading day, five minutes before its new files come.
     void nextDay();
-    /// A corrected edition of the data files: their versions go up by one.
+    /// Publishes a corrected edition of the data files: their versions go up by one.
     void newFilesVersion();
 
     /// Requests of a page misbehave: the next `times`, or all until `heal` (0). `page` is a path, with a "?" and a
@@ -102,7 +102,7 @@ public:
 
     /// The lines that programs posted to the log page, as they arrived after "data=".
     std::vector<std::string> logLines() const;
-    /// A message that waits for a user.
+    /// Leaves a message for a user.
     void sendMessage(int to, const std::string& text);
 
     /// The market that the pages answer from, for what a test expects to read.

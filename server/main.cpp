@@ -51,7 +51,7 @@ std::int64_t day(const std::string& text)
     return text::days(*when);
 }
 
-/// Empty unless a server like this one answers there, on this machine.
+/// The public key of the packages there; empty unless a server like this one answers at the address, on this machine.
 std::string packageKeyAt(const std::string& url)
 {
     constexpr std::string_view local = "http://127.0.0.1:";

@@ -29,7 +29,7 @@ struct Note {
     static std::optional<Note> fromCommand(std::string_view command, const std::string& iniFile);
 };
 
-/// The one that some program has shared in the last seconds, if the note has a close for it; else the chart service's,
-/// which is shared in turn. Nothing when the service has none to give, or the computer slept while its reply was on its
-/// way.
+/// The quote that some program has shared in the last seconds, if the note has a close for it; else the chart
+/// service's, which is shared in turn. Nothing when the service has none to give, or the computer slept while its reply
+/// was on its way.
 Task<std::optional<quotes::Day>> latestQuote(Note note, Suite& suite, http::Client& client);

@@ -58,7 +58,8 @@ frmSticky::frmSticky(Note note, Suite& suite)
               m_tasks.start(refresh());
       })
 {
-    if (m_note.opening > 0) // Its close is the one from which that day counts, though the day's files may not be here.
+    // The note's close is the last one before the day of its opening, whose files may not be here yet.
+    if (m_note.opening > 0)
         m_suite.config.Files123Date = text::days(text::fromMinutes(text::whole(m_note.opening)));
 }
 
@@ -94,7 +95,7 @@ void frmSticky::onLoad()
 Task<void> frmSticky::refresh()
 {
     Configuration& config = m_suite.config;
-    if (config.TakeNewDay()) { // It goes on like a note that was opened before that day's start.
+    if (config.TakeNewDay()) { // The note goes on like one that was opened before the new day's start.
         m_note.opening = double(config.Files123OpenTime());
         m_note.dClose = 0;
     }
@@ -102,7 +103,7 @@ Task<void> frmSticky::refresh()
     if (co_await isOfToday())
         quote = co_await latestQuote(m_note, m_suite, m_client);
     if (quote && quote->price != m_note.Price && !followsPrice())
-        quote.reset(); // The window that opened the note had stopped before the close.
+        quote.reset(); // The note keeps the price that it came with, which is not the day's last.
     if (quote) {
         m_note.Price = quote->price;
         m_note.dClose = m_note.dClose > 0 ? m_note.dClose : quote->close;
@@ -123,7 +124,8 @@ Task<bool> frmSticky::isOfToday()
 void frmSticky::showPrice(bool isPresent)
 {
     const double change = text::Perc(m_note.Price, m_note.dClose);
-    if (isPresent || lblPrice->text().isEmpty()) { // Else there may be no close yet that the change counts from.
+    // An old price keeps its texts: the close from which the change counts may have been reset for a new day.
+    if (isPresent || lblPrice->text().isEmpty()) {
         lblPrice->setText(desktop::qt(text::fixed(m_note.Price, 2)));
         lblChange->setText(m_note.dClose > 0 ? desktop::qt(text::fixed(change, 2) + "%") : QString());
     }

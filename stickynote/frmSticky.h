@@ -30,11 +30,12 @@ protected:
 private:
     enum class Layout { vertical, horizontal };
 
-    /// Else it keeps the one that it came with. After the close that is white too, if it is the day's last.
+    /// Whether the note takes newer prices. Otherwise it keeps the one that it came with, which after the close is
+    /// white too if it is the day's last.
     bool followsPrice() const { return m_note.refreshON || m_note.opening > 0; }
     Task<void> refresh();
     Task<bool> isOfToday();
-    /// Without any colour when the price is not the present one.
+    /// A price that is not the present one is shown in grey.
     void showPrice(bool isPresent);
     void changeTextSize(int points);
     void chooseLayout(Layout layout);

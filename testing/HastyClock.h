@@ -14,7 +14,7 @@ public:
     HastyClock() = default;
     explicit HastyClock(Haste haste) : m_haste(haste) {}
 
-    /// For the alarms that are set from now on.
+    /// Sets the speed of `elapsed`, and of the alarms that are set from now on.
     void speed(int times)
     {
         m_elapsedBefore = elapsed();

@@ -28,7 +28,7 @@ struct Installation {
 class NotingScreen final : public Screen
 {
 public:
-    /// In place of the suite's own.
+    /// Puts a new one in place of the suite's own screen.
     static NotingScreen& install(Suite& suite)
     {
         auto screen = std::make_unique<NotingScreen>();

@@ -21,7 +21,7 @@ public:
     explicit Recorder(const Suite& suite, const std::vector<std::string>& programs = {});
 
     void standIn(const std::string& program);
-    /// For every program of the suite and every outside one.
+    /// Stands in for every program of the suite and every outside one.
     void standInForAll();
 
     /// The oldest start that wasn't taken yet. Lets events run until there is one; the test fails if none comes.

@@ -31,15 +31,15 @@ using Use = std::function<void()>;
 
 void text(const std::string& sample, int cases, const std::function<void(const std::string&)>& read);
 
-/// The file is the sample, and is as it was afterwards.
+/// The file holds the sample, and holds it again afterwards.
 void file(const std::string& path, int cases, const Use& use);
 
-/// The server answers so at a page (as in `SampleServer::fail`) that `use` asks for. The sample is its own answer,
-/// unless one is given: for pages that need a cookie or a statement.
+/// The server answers with spoilt texts at a page (as in `SampleServer::fail`) that `use` asks for. The sample is its
+/// own answer, unless one is given: for pages that need a cookie or a statement.
 void page(Suite& suite, server::SampleServer& server, const std::string& page, int cases, const Use& use,
           std::string sample = {});
 
-/// A figure that is infinite or no number fails the test, as it stands in a text of the suite's.
+/// Fails the test if the text has a figure that is infinite or no number.
 void expectFinite(std::string_view text);
 
 /// Paints the windows, and reads their lists and labels for such figures. The boxes are taken: none may tell of

@@ -59,7 +59,7 @@ struct SpoiltProgram : testing::Test, ServedInstallation {
         spoilt::lookAtWindows(&screen);
     }
 
-    /// Pauses pass meanwhile; no time limit runs out.
+    /// Waits until the program has done its work. Pauses pass meanwhile, but no time limit runs out.
     void settle()
     {
         const auto isSettled = [this] {
@@ -78,7 +78,7 @@ struct SpoiltProgram : testing::Test, ServedInstallation {
         clock.advance(std::chrono::seconds(seconds));
         settle();
     }
-    /// In the newest window that has the entry.
+    /// Chooses a menu entry in the newest window that has it.
     void choose(std::string_view entry)
     {
         const std::vector<desktop::Window*> windows = desktop::loadedWindows();
@@ -89,7 +89,8 @@ struct SpoiltProgram : testing::Test, ServedInstallation {
         settle();
     }
 
-    /// The settings file with the day's values and these keys of the program's own. Its addresses stay the server's.
+    /// Spoils the settings file, with the day's values and these keys of the program's own. The addresses in it stay
+    /// the server's.
     void spoilSettings(const files::IniEntries& keys, int cases, const spoilt::Use& use)
     {
         use();

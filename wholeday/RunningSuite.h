@@ -28,11 +28,12 @@ public:
 
     Moment now() const { return Moment(events::milliseconds(m_pace.now()) + m_asleep); }
     void speed(double times);
-    /// Returns when every program has gone through that time. Replies that it asked for meanwhile may still be out.
+    /// Returns when every program has gone through that time. Replies that a program asked for meanwhile may still be
+    /// out.
     void pass(events::milliseconds time);
     /// The computer sleeps until then: when it wakes, only the clocks have gone on.
     void sleepUntil(Moment when);
-    /// Minute by minute up to "15:30" of the day.
+    /// Lets the time pass minute by minute up to a time of the day, such as "15:30".
     void passUntil(std::string_view time);
 
     /// A wait that fails throws std::runtime_error, which says what is on the screen.

@@ -31,7 +31,7 @@ Bar barOfRow(const dRow& row, int interval)
             isIntraday(interval) ? row.ivolume : std::round(row.ivolume * text::lakh)};
 }
 
-/// The room beyond a price that has left the scale, as a part of it.
+/// How far the scale goes beyond a price that has left it, as a fraction of the price.
 double scaleStep(int interval)
 {
     return interval == interval::weekly ? 0.01 : interval == interval::daily ? 0.006 : 0.002;
@@ -61,7 +61,7 @@ bool Chart::isToday(const Bar& bar) const
     return text::days(bar.time) == m_suite.config.Files123Date;
 }
 
-/// The live bars from that one on.
+/// Replaces the bars from `row` on by the live ones.
 void Chart::takeOver(std::size_t row)
 {
     m_bars.resize(row);
@@ -71,7 +71,7 @@ void Chart::takeOver(std::size_t row)
         takeOpens();
 }
 
-/// These are new or different. The scales make room for them.
+/// Takes over the bars from `row` on, which are new or different, and makes room for them on the scales.
 void Chart::showFrom(std::size_t row)
 {
     const std::size_t count = m_prices->bars.rows().size();
@@ -148,7 +148,7 @@ void Chart::saveScale(std::string_view end, double price) const
         m_suite.common.WriteIniValue(scaleKey(end), text::fromNumber(price), scaleSection, m_suite.config.DBIniFile());
 }
 
-/// With a little room beyond that price. Daily and weekly charts remember it.
+/// Sets the top of the scale a little above the price. Daily and weekly charts store it.
 void Chart::SetScaleMax(double price)
 {
     m_scale.dMaxPrice = text::round2(price + price * scaleStep(m_interval));
@@ -234,7 +234,7 @@ void Chart::Resize()
     try {
         takeLines(LinesFile::read(linesPath(), m_interval));
     } catch (const Error&) {
-        m_lines.clear(); // Drawing one tells why.
+        m_lines.clear(); // The user learns of the error when drawing a line.
     }
     onChange(Change::layout);
 }

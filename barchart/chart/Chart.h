@@ -38,17 +38,17 @@ public:
     /// `interval` is minutes below 100, then daily, and weekly for all above.
     Chart(Suite& suite, Scripts& scripts, GannTable& gann, std::string name, int interval);
 
-    /// Once, before anything else. Brings the price file up to date and loads it; where the update fails, the file that
-    /// is there. What is thrown has a description for the user.
+    /// To be called once, before anything else. Brings the price file up to date and loads it; where the update fails,
+    /// the file that is there. What is thrown has a description for the user.
     Task<void> OpenChart();
     /// Why the bars are the stored ones, until an update has succeeded.
     std::optional<UpdateError> updateFailure() const { return m_prices ? m_prices->failure() : std::nullopt; }
 
-    /// Of a day before the program's, or without a bar: a new one may have more.
+    /// Whether a new chart may have more: this one is of a day before the program's, or has no bar.
     bool wantsOpening() const { return m_bars.empty() || m_prices->bars.areOfPastFiles(); }
-    /// When its prices are of a past day, or of before the close in the evening.
+    /// Says that the prices are of a past day or, in the evening, of before the close; else empty.
     std::string oldNotice() const;
-    /// What the user chose in that one, which this one replaces.
+    /// Takes over what the user chose in the chart that this one replaces.
     void takeChoices(const Chart& before);
 
     enum class Change {
@@ -85,13 +85,13 @@ public:
 
     bool hidesIndicatorLines() const { return m_hideLines; }
     void HideIndicatorLines(bool hide);
-    /// Until the alerts are read again.
+    /// Hides the alert at that price until the alerts are read again.
     void hideAlert(double price);
 
     // --- The user's lines. A change is saved at once, on top of what another window may have saved; an error where
     // that fails.
 
-    /// Those whose bar is on the chart.
+    /// The lines whose bar is on the chart.
     const std::vector<DrawnLine>& lines() const { return m_lines; }
     void addLine(const DrawnLine& line, std::optional<DrawnLine> inPlaceOf = {});
     void removeLine(DrawnLine line);
@@ -104,10 +104,10 @@ public:
     void Live(bool live);
     bool isTicking() const { return !m_tasks.idle() || m_prices->isFetching(); }
 
-    /// What a tick that has to wait for its quote paints behind the last bar. It stays on a daily or weekly chart that
-    /// got none.
+    /// Whether a tick has to wait for its quote: the ground behind the last bar is coloured then. Stays true on a daily
+    /// or weekly chart that got none.
     bool awaitsQuote() const { return m_prices->awaitsQuote(); }
-    /// No price comes any more, though the chart asks for it: the last one is old.
+    /// True when no price comes any more though the chart asks for it: the last one is old.
     bool isSilent() const { return m_prices->isSilent(); }
 
 private:
@@ -154,7 +154,7 @@ private:
     dfile m_file;
 
     std::optional<LivePrices> m_prices; // once it is open
-    std::vector<Bar> m_bars;            // theirs, as they are drawn
+    std::vector<Bar> m_bars;            // the bars of `m_prices` as they are drawn
     double m_averageVolume = 0;
     Scale m_scale;
     std::vector<double> m_grid;

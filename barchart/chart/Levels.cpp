@@ -14,7 +14,7 @@ namespace {
 using S = ScriptFields;
 using namespace colors;
 
-/// The charts that show a row.
+/// The charts that show a level, by their minutes.
 enum Charts : unsigned {
     at2 = 1,
     at5 = 2,

@@ -26,7 +26,7 @@ std::optional<DrawnLine> readRecord(std::string_view record, int interval)
     }
     if (fields[0] <= 0)
         return std::nullopt;
-    // Through its date, so that a weekly line that names a day finds its week.
+    // The key is worked out from the date, so that a weekly line that names a day finds its week.
     const std::int64_t key = barKey(Configuration::GetDate(text::whole(fields[0])), interval);
     return DrawnLine{horizontal ? DrawnLine::Kind::horizontal : DrawnLine::Kind::trend, key, fields[1] == 1, fields[2],
                      fields[3]};

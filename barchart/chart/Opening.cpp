@@ -86,7 +86,7 @@ Task<void> Chart::openIntraday()
     if (!isComplete())
         startTicks(7s);
     else if (!filesAreFinal)
-        tick(); // the official close
+        tick(); // brings the official close
 }
 
 /// The record and the bars tell each other where the day and the week began. The exchange's own open, from the
@@ -142,7 +142,7 @@ Task<void> Chart::openDailyOrWeekly()
     setPrice(endsToday() ? m_bars.back().close : m_record->Price);
     countVolume();
     Resize();
-    // Without a bar too: the first trade brings it.
+    // A chart without a bar ticks too: the first trade brings one.
     if (!isComplete())
         startTicks(20s);
 }

@@ -26,7 +26,7 @@ public:
     using NewChart = std::function<std::shared_ptr<Chart>(const Key& key)>;
     explicit Shelf(NewChart newChart) : m_newChart(std::move(newChart)) {}
 
-    /// One that is open already, and is the chosen one until another is.
+    /// Takes in a chart that is open already. It is the chosen one until another is chosen.
     void adopt(std::shared_ptr<Chart> chart);
 
     /// The first key is the chosen chart, the others are its neighbours. One of the two events follows, at once if the

@@ -17,7 +17,7 @@ std::string Chart::oldNotice() const
     if (!m_prices)
         return "";
     const std::string ofDay = m_prices->bars.oldNotice();
-    // In the evening the bars bring the close, but for a week's.
+    // In the evening the bars bring the close, except on a weekly chart.
     const bool lacksClose = !m_prices->isLive() && (m_interval == interval::weekly || updateFailure());
     return ofDay.empty() && lacksClose ? PriceTime(m_suite, *m_record).oldNotice() : ofDay;
 }
@@ -28,7 +28,7 @@ bool Chart::isComplete() const
     return !m_prices->isLive() && !updateFailure() && oldNotice().empty();
 }
 
-/// Bars come with each so many ticks.
+/// Sets the time between two ticks. Bars are asked for only once in several ticks, more seldom for longer bars.
 void Chart::setPace(events::milliseconds interval)
 {
     m_timer.start(interval);

@@ -47,8 +47,9 @@ void BarChart::setChart(std::shared_ptr<Chart> chart)
 void BarChart::chartChanged(Chart::Change change)
 {
     const int last = int(m_chart->bars().size()) - 1;
+    // The clicked bar may have been made of quotes, and the fetched bars have none for its time.
     if (m_clickBar > last)
-        m_clickBar = -1; // It was made of quotes, and the fetched bars have none for its time.
+        m_clickBar = -1;
     if (change == Chart::Change::layout) {
         dropLayout();
     } else if (change == Chart::Change::volumeScale) {

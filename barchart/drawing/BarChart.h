@@ -17,7 +17,7 @@ public:
 
     /// Null shows the bare ground.
     void setChart(std::shared_ptr<Chart> chart);
-    /// Whoever hears the chart's `onChange` passes it on.
+    /// To be called with each `onChange` of the chart.
     void chartChanged(Chart::Change change);
     const Layout& geometryOfChart();
 
@@ -29,10 +29,11 @@ public:
     enum class Mode { trendLines = 0, horizontalLines = 1, neither = 2 };
     Mode trendLineH = Mode::neither;
 
-    /// The one that the mouse was last over; until then the newest. Null without bars.
+    /// The bar that the mouse was last over; until then the newest. Null without bars.
     const Bar* hoveredBar() const;
     const Bar* clickedBar() const;
-    /// At the end of the clicked bar that was nearer to the click. A trend line's other end then follows the mouse.
+    /// Draws a line from the clicked bar's high or low, whichever was nearer to the click. The other end of a trend
+    /// line then follows the mouse.
     void printLine(DrawnLine::Kind kind);
     bool isDrawing() const { return m_look.pending.has_value(); }
 
@@ -49,7 +50,7 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
-    void mouseDoubleClickEvent(QMouseEvent*) override {} // What its first half did is not to be done again.
+    void mouseDoubleClickEvent(QMouseEvent*) override {} // The first click has done its work already.
 
 private:
     void dropLayout();

@@ -199,10 +199,10 @@ void Layout::placeMarks(const Surface& surface)
         if (before && before->grown(60).overlaps(label.box))
             (mark->isHour && !marks.back().isHour ? label.box : *before) = {};
         if (before && before->width == 0 && marks.back().bar == m_firstBar)
-            marks.pop_back(); // Nothing begins there but the frame.
+            marks.pop_back(); // The frame's first bar has a mark only for its label.
         marks.push_back({i, mark->isHour, std::move(label)});
     }
-    // The first one reaches under the scale's column.
+    // The first label may reach under the scale's column.
     if (!marks.empty() && !scaleLabels.empty() && marks.front().label.box.overlaps(scaleLabels.front().box)) {
         Box& first = marks.front().label.box;
         first.left = frame.left;

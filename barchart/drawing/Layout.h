@@ -112,12 +112,12 @@ public:
 
     // --- The user's lines
 
-    /// A line at the end of the bar that is nearer to that height.
+    /// A line from the bar's high or low, whichever is nearer to `y`.
     DrawnLine lineAt(DrawnLine::Kind kind, int bar, double y) const;
     /// The trend line with its free end at a point, which the frame's right and bottom edges stop.
     DrawnLine endedAt(DrawnLine line, Point end) const;
 
-    /// Nothing of it where it lies outside the frame.
+    /// What shows of a line: nothing where it lies outside the frame.
     struct PlacedLine {
         std::optional<Segment> segment;
         std::optional<Box> deleteHandle;

@@ -27,7 +27,7 @@ public:
         m_painter.setFont(labelFont(m_ratio));
         m_capHeight = m_painter.fontMetrics().capHeight();
 
-        // As much wider than the wick on one side as on the other, with a gap to the next bar.
+        // A body is as much wider than the wick on one side as on the other, and leaves a gap to the next bar.
         const int pitch = dots(layout.pitch());
         m_side = std::max(1, (pitch * 2 / 3 - m_hair + 1) / 2);
         if (pitch - (2 * m_side + m_hair) < 2 && m_side > 1)

@@ -18,7 +18,7 @@ struct Look {
     int hoveredBar = -1;
     Color hoverColor = colors::yellow;
     std::optional<DrawnLine> pending; // the trend line whose end follows the mouse
-    std::optional<DrawnLine> takenUp; // the one that it was before
+    std::optional<DrawnLine> takenUp; // the saved line that `pending` replaces
 };
 
 /// The labels' font for a screen with so many dots to a pixel; its size counts dots.

@@ -52,7 +52,7 @@ struct Charts : ServedInstallation {
             std::rethrow_exception(error);
     }
 
-    /// With its first tick done.
+    /// Opens a chart and waits for its first tick.
     std::shared_ptr<barchart::Chart> open(const std::string& name, int interval)
     {
         auto chart = program.newChart(name, interval);

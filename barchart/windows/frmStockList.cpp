@@ -21,7 +21,7 @@ namespace {
 
 constexpr const char* layoutSection = "frmStockList";
 
-// Twips. Until the user moves it, it stands over the oldest bars, below the headline.
+// Twips. Until the user moves the list, it stands over the oldest bars, below the headline.
 constexpr double firstLeft = 1200;
 constexpr double firstTop = 2250;
 constexpr double firstWidth = 3300;
@@ -256,7 +256,7 @@ void frmStockList::onKeyDown(desktop::Key& key)
 
 // --- The end
 
-/// Not in the first two seconds, nor for an Esc that is held down.
+/// Closes the list, but not in its first two seconds, nor for an Esc that is held down.
 void frmStockList::exit()
 {
     const events::milliseconds now = m_program.suite.clock.elapsed();

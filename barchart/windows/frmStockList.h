@@ -66,7 +66,7 @@ private:
     desktop::WindowRef<frmStockList> m_other; // a stock list's interval list, an interval list's owner
     events::milliseconds m_lastExit{0};
     bool m_loadingAll = false;
-    int m_failures = 0; // meanwhile
+    int m_failures = 0; // while all charts are loaded
     events::Tasks m_tasks;
 };
 

@@ -79,16 +79,16 @@ Task<bool> frmWendle3::reopen()
 {
     const std::shared_ptr<Chart> before = m_chart;
     if (!before)
-        co_return false; // It is being opened, perhaps with the old day's files.
+        co_return false; // The chart is being opened, perhaps with the old day's files.
     const std::shared_ptr<Chart> chart = m_program.newChart(before->name(), before->interval());
     co_await chart->OpenChart();
     while (chart->updateFailure() && !isIntraday(chart->interval())) {
         if (!chart->isTicking())
-            co_return false; // The old one still has the day that this one lacks.
+            co_return false; // The old chart still has the day that the new one lacks.
         co_await events::pause(m_suite.clock, 1s);
     }
     if (m_chart != before)
-        co_return true; // A stock list has put another one in, which it opens anew by itself.
+        co_return true; // A stock list has put another chart into the window, and opens it anew by itself.
     chart->takeChoices(*before);
     showChart(chart);
     co_return true;
@@ -129,12 +129,12 @@ void frmWendle3::showChart(std::shared_ptr<Chart> chart)
             BarChart1->chartChanged(change);
             showFigures();
         };
-        m_chart->Resize(); // It may have waited in a list while its alerts changed.
+        m_chart->Resize(); // The chart may have waited in a list while its alerts changed.
     }
     showNotice();
 }
 
-/// Also for a chart that asks for no prices: some day it is of a past one.
+/// Runs also for a chart that asks for no prices: when its day has passed, the window must say so.
 Task<void> frmWendle3::followDay()
 {
     for (;;) {

@@ -23,17 +23,17 @@ public:
     explicit frmWendle3(Program& program);
     ~frmWendle3() override;
 
-    /// An opened chart, in place of the one that it shows.
+    /// Shows an opened chart in place of the present one.
     void showChart(std::shared_ptr<Chart> chart);
     const std::shared_ptr<Chart>& chart() const { return m_chart; }
-    /// As wide as the chart needs, in the middle of the screen.
+    /// Makes the window as wide as the chart needs, in the middle of the screen.
     void fitToChart();
     Point screenSize() const; // twips
 
     /// The window of a stock list: its close box only hides it.
     bool InList = false;
 
-    /// Also for the keys of another window.
+    /// Also takes the keys that a stock list passes on.
     void KeyDown(desktop::Key& key);
 
     enum Panel { message = 1, barMenu, excelMenu, intervalName, averageVolume, trendLines, stockList, price };

@@ -253,7 +253,7 @@ std::int64_t Backfill::minutesSinceLastPass() const
         m_session.suite.common.ReadIniValue("LastBackFilled", "Broker", m_session.config.DBIniFile());
     const double stamp = text::leadingNumber(last);
     const std::int64_t now = m_session.clockMinute();
-    // One from the future was made before the computer's clock was set back.
+    // A stamp from the future was made before the computer's clock was set back.
     return stamp > 0 && stamp <= double(now) ? now - text::whole(stamp) : now;
 }
 
@@ -296,7 +296,7 @@ Task<void> Backfill::importAlone(std::string name, Written written, bool anew)
                       minutes = folder + files::safeName(name + ".txt");
     files::replace(days, written.dayRows.insert(0, dayLayout.header));
     files::replace(minutes, written.minuteRows.insert(0, minuteLayout.header));
-    if (anew) // Else the days that it had keep their bars beside the new ones.
+    if (anew) // Otherwise the stock's old bars would stay beside the new ones.
         co_await m_session.AB.Remove(name);
     co_await ImportIntoAB(m_session, days, dayLayout);
     co_await ImportIntoAB(m_session, minutes, minuteLayout);

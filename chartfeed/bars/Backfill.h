@@ -20,7 +20,7 @@ public:
     /// The same for the listed stocks that the snapshots don't carry yet.
     Task<void> fillNewStocks();
     bool Backfilling() const { return m_pass.busy(); }
-    /// Until no import is under way. One that is cut off leaves a stock removed, or without its older bars.
+    /// Waits until no import is under way. One that is cut off leaves a stock removed, or without its older bars.
     Task<void> importDone() { co_await m_import.enter(); }
     /// Since the minute window's last pass that imported something.
     std::int64_t minutesSinceLastPass() const;

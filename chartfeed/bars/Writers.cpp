@@ -70,7 +70,8 @@ Task<drows> Writer::GetOneMinuteDrs(int days)
     co_return bars;
 }
 
-/// A series that should be there and isn't would leave a hole where the charting program had history.
+/// The bars of a price file. A missing or empty file is an error, since it would leave a hole where the charting
+/// program had history. With `mayBeMissing`, a missing one has no bars.
 drows Writer::load(const std::string& path, bool mayBeMissing) const
 {
     drows bars(m_session.suite);
@@ -81,9 +82,10 @@ drows Writer::load(const std::string& path, bool mayBeMissing) const
     return bars;
 }
 
-/// The service dates the trades of a snapshot's bar otherwise: by the minute's end, and each by its own when the bar
-/// followed a pause. One that it doesn't replace, though it has its trades, becomes that of a minute without any; else
-/// they would count twice. Where the service has a hole, the snapshots' bars are all there is, and stay.
+/// The service may hold the trades of a snapshot's bar under other minutes: it dates them by the minute's end and, if
+/// the bar followed a pause, each by its own minute. If it has them, but no bar for the stored bar's minute, the stored
+/// bar becomes one without trades; otherwise they would count twice. Where the service has a hole, the snapshots' bars
+/// are all there is, and stay.
 Task<void> Writer::settleSnapshots(const drows& bars)
 {
     const files::IniEntries spans = files::iniSection(m_session.SnapsFile(), "Snapshots");
@@ -96,7 +98,7 @@ Task<void> Writer::settleSnapshots(const drows& bars)
                    double(minute) <= text::leadingNumber(span.second);
         };
         if (!isReplaced && std::ranges::none_of(spans, holds))
-            continue; // The user's own.
+            continue; // The bar is the user's own.
         const std::ranges::subrange same(
             std::ranges::upper_bound(bars, std::exchange(before, minute), {}, &dRow::idate),
             std::ranges::upper_bound(bars, minute + 1, {}, &dRow::idate));
@@ -168,7 +170,7 @@ Task<void> Writer::candles(std::int64_t fromDay, std::int64_t beforeDay)
 
     m_step = daily;
     const bool listedToday = beforeDay != never && beforeDay > config.DOxa123Date1;
-    if (fromDay == 0 && !listedToday) // An updated file is shorter than the history that these replace.
+    if (fromDay == 0 && !listedToday) // The rows replace the whole history, for which an updated file is too short.
         co_await m_file.FetchAnew(interval::daily);
     else
         co_await m_file.UpdateDOxa("", config.DOxa123Date1);

@@ -11,7 +11,8 @@
 
 namespace chartfeed {
 
-/// Its date is always a minute number, that of a day's candle midnight; its volume is in shares.
+/// A bar of the charting program. Its date is always a minute number, for a day's candle that of midnight; its volume
+/// is in shares.
 using Quotation = dRow;
 
 inline std::int64_t dayOf(const Quotation& quotation)
@@ -26,7 +27,7 @@ public:
 
     // --- The process
 
-    /// Takes the one that runs, or starts one without a window.
+    /// Takes the charting program that runs, or starts one without a window.
     Task<void> create();
     void release() { m_set = false; }
     bool isSet() const { return m_set; }
@@ -34,7 +35,7 @@ public:
     Task<bool> Visible();
     Task<void> show();
     Task<std::string> GetBrokerPath();
-    /// Ends it if it is hidden, and starts it from `path` with a maximised window.
+    /// Ends the program if it is hidden, and starts it from `path` with a maximised window.
     Task<void> restart(std::string path);
 
     // --- Its database

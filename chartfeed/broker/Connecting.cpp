@@ -46,7 +46,7 @@ Task<void> bringToScreen(Session& session, LoadingWindow* loading)
         co_return;
     }
 
-    // Without its file it could not be started again, so this one stays.
+    // Without its file the program could not be started again, so the running one stays.
     session.log("Path Not Found", 2);
     session.log(BrokerPath, 2);
     co_await AB.show();

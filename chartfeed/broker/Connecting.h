@@ -9,11 +9,11 @@ namespace chartfeed {
 
 struct Session;
 
-/// How far it has come stands in the loading window, or without one in the status bar.
+/// Connects, and shows how far it has come in the loading window, or without one in the status bar.
 Task<void> CreateBroker(Session& session, LoadingWindow* loading);
-/// Connects anew unless it is shown.
+/// Connects anew unless the charting program is reached and visible.
 Task<void> CreateAB(Session& session);
-/// False also when it is gone.
+/// False also when the program is gone.
 Task<bool> isBrokerShown(Session& session);
 
 }

@@ -31,7 +31,7 @@ void appendMinuteRow(std::string& rows, std::string_view ticker, dRow bar);
 void appendDayRow(std::string& rows, std::string_view ticker, dRow bar); // its volume is in lakhs
 
 Task<void> ImportIntoAB(Session& session, std::string path, const Layout& layout);
-/// By way of that file in the data folder. The charts show them at once.
+/// Imports the rows through a file of that name in the data folder. The charts show them at once.
 Task<void> importRows(Session& session, std::string file, std::string rows, const Layout& layout);
 
 }

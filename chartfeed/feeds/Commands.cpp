@@ -51,7 +51,7 @@ Task<void> removeLastCandles(Session& session, std::string only)
     session.ShowMessage(session.is(Feed::minute) ? "last candle deleted..." : "last candle deleted");
 }
 
-/// False when nothing is known of the stock's day.
+/// Puts the day's official prices into the stock's bars. False without a price, or when bars of the day are missing.
 Task<bool> adjust(Session& session, std::string name)
 {
     const std::int64_t today = session.config.Files123Date;

@@ -161,7 +161,7 @@ void FeedAll::onTimerSnap()
         m_session.lblfeelingnow.show("Market Closed...");
 }
 
-/// No snapshot was taken for a while.
+/// Called when no snapshot was taken for a while: the fed stocks lack the minutes between.
 void FeedAll::noteGap()
 {
     for (const auto& [name, bars] : m_session.LiveBarsByName)

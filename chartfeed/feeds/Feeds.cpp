@@ -168,7 +168,7 @@ void Feeds::takeNewDay()
     if (day <= config.Files123Date || !m_session.suite.marketTime.dataIsOld())
         return;
     config.Files123Date = day;
-    // Else they would pass for today's: a record's volume only ever grows.
+    // Yesterday's bars and figures would pass for today's: a record's volume only ever grows.
     m_session.LiveBarsByName.clear();
     m_session.Gaps.clear();
     for (Script& record : m_session.scripts)
@@ -180,7 +180,7 @@ Task<void> Feeds::fillGap()
     co_await backfill.BackFill2(m_session.listed(Listed::all), [this] { return m_session.cmdBackFillAll.running; });
 }
 
-/// What an earlier pass failed to fill, of the stocks that were fed.
+/// Fills what an earlier pass failed to fill, for the stocks that were fed.
 Task<void> Feeds::fillAgain()
 {
     std::vector<std::string> names(m_session.Gaps.begin(), m_session.Gaps.end());
@@ -195,10 +195,10 @@ Task<void> Feeds::fillAgain()
 
 Task<void> Feeds::noticeClosedBroker()
 {
-    co_await events::nextTurn(); // Out of the snapshot, which the stop ends.
+    co_await events::nextTurn(); // Lets a snapshot that failed end first: the stop below would cut it off.
     if (!isFeeding() || !m_session.AB.isSet() || co_await isBrokerShown(m_session))
         co_return;
-    if (!isFeeding() || m_session.connecting.busy()) // An earlier tick has said it, or it is just being restarted.
+    if (!isFeeding() || m_session.connecting.busy()) // An earlier tick has told the user, or a restart is under way.
         co_return;
     all.StopAllFeed();
     m_session.AB.release();

@@ -113,7 +113,7 @@ Task<void> LiveFeed::feed(std::string name)
     Script& record = m_session.scripts.Item(name);
     const bool quoted = co_await record.Update(0, false, true);
 
-    // Only now: a backfill may have replaced the list meanwhile.
+    // Looked up only now, since a backfill may have replaced the list while the quote came.
     const auto found = m_session.LiveBarsByName.find(name);
     if (found == m_session.LiveBarsByName.end() && m_session.is(Feed::minute)) {
         ActiveStock.clear();
@@ -122,8 +122,8 @@ Task<void> LiveFeed::feed(std::string name)
     if (found == m_session.LiveBarsByName.end())
         throw Error(errors::outOfRange, "There are no live bars of " + name);
 
-    // At the open, and in a thin stock for longer, the day has no bar yet; a later minute's fill brings the first. One
-    // that the service didn't bring up to date is over, and gets no more prices.
+    // At the open, and in a thin stock for longer, the day has no bar yet; a later minute's fill brings the first. A
+    // last bar that the service didn't bring up to date is over, and gets no more prices.
     if (drows& bars = found->second; m_filled && quoted && record.Price > 0 && bars.Count() > 0) {
         m_step = importing;
         bars.Update(record.Price, bars.AllVolume, bars.LastUpdated());

@@ -16,17 +16,17 @@ class LiveFeed
 public:
     LiveFeed(Session& session, Backfill& backfill);
 
-    /// Its button.
+    /// These two are for the feed's button.
     void start();
     void stop();
     /// Skipped while the last one still runs. The third that fails in a row switches the timer off.
     void tick();
     bool isTicking() const { return !m_ticks.idle(); }
-    /// On, and the chart in front lacks the day's last minutes.
+    /// Whether the feed is on while the chart in front lacks the day's last minutes.
     bool awaitsClose() const;
 
     events::Timer Timer1;
-    /// What is fed now; empty: the next tick takes the chart in front again.
+    /// The stock that is fed now; empty: the next tick takes the chart in front again.
     std::string ActiveStock;
 
 private:

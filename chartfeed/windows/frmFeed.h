@@ -19,7 +19,7 @@ namespace chartfeed {
 class frmFeed : public desktop::Window
 {
 public:
-    /// Makes one, connects it behind a loading window, and shows it.
+    /// Makes a window, connects it behind a loading window, and shows it.
     static Task<void> open(start::Sibling& sibling, const Kind& kind);
     frmFeed(start::Sibling& sibling, const Kind& kind);
 

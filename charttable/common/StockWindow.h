@@ -26,7 +26,7 @@ protected:
 
     /// The Bar and Excel menus, and the right-click menu without the `disabled` tags.
     void addStockMenus(events::Tasks& tasks, std::initializer_list<std::string_view> disabled = {});
-    /// Why the trade book is told of a trade at this row.
+    /// The note with which a trade at this row goes into the trade book.
     virtual std::string TradeNote(const desktop::ListRow&) const { return {}; }
 
     void loadPrimes();

@@ -36,7 +36,7 @@ inline constexpr DayFile oldBseFile{"EQ", "DDMMYY", ".CSV", "SC_CODE,"}; // befo
 class Fields
 {
 public:
-    /// The line must outlive it.
+    /// The line must outlive this object.
     explicit Fields(std::string_view line, std::string_view separator = ",");
 
     std::size_t size() const { return m_fields.size(); }
@@ -52,7 +52,7 @@ private:
     std::vector<std::string_view> m_fields;
 };
 
-/// An error when it is none.
+/// The date in a text; an error when it has none.
 Moment strictDate(std::string_view text);
 
 }

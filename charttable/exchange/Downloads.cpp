@@ -78,8 +78,8 @@ Task<void> fetch(Client& request, std::string address, std::string path, Expecte
     arrival.accept(expected);
 }
 
-/// Nobody signed the archive, and the folder may be one whose files are run: of all that it holds, only the day's file
-/// gets there, and not as a program.
+/// Unpacks only the day's file, and not as a program: nobody signed the archive, and the folder may be one whose files
+/// are run.
 void extract(const std::string& archive, const Expected& expected, const std::string& folder)
 {
     files::unpack({{expected.name, expected.unzipped(archive).bytes}}, folder);
@@ -159,7 +159,7 @@ Task<void> GetBhavCopies::GetFnOCopy(std::int64_t day, std::string folder)
         try {
             co_await fetch(m_request, mirror, path, expected, seconds);
             there = true;
-        } catch (const Error& error) { // The probe takes an error page for the file.
+        } catch (const Error& error) { // `FileExists` takes an error page for the file.
             m_suite.common.WriteLog(error.description());
         }
     }

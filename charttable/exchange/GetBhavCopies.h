@@ -24,13 +24,13 @@ public:
     // --- Downloads.cpp. A whole file that is there already is not fetched again.
 
     enum class Delivery { without, with };
-    /// The NSE's cash prices. NoPage "File not available" when they didn't come; nothing is said of the delivery file.
+    /// The NSE's cash prices. NoPage "File not available" when they didn't come; a missing delivery file is no error.
     Task<void> GetCashCopy(std::int64_t day, std::string folder, Delivery delivery = Delivery::without);
     /// The archive of the NSE's futures and options, which is unpacked anew each time.
     Task<void> GetFnOCopy(std::int64_t day, std::string folder);
     /// Whether this call brought the BSE's prices; false too when the exchange has none for that day.
     Task<bool> GetBSECashCopy(std::int64_t day, std::string folder);
-    /// ban.txt in the fire folder: one line, which is empty when the list didn't come.
+    /// Writes ban.txt in the fire folder: one line, which is empty when the list didn't come.
     Task<void> GetBanFile(std::int64_t day);
 
     // --- MetaStock.cpp. Both delete their input.
@@ -45,7 +45,7 @@ public:
     void ImportCashCopy(std::int64_t day, const std::string& folder);
     /// The table holds this day's futures afterwards, and no others.
     void ImportFnOBhavcopy(std::int64_t day, const std::string& folder, std::string_view table);
-    /// Into Q; the file is deleted. False when there is none.
+    /// Imports the BSE's file into table Q and deletes it. False when there is no file.
     bool ImportBSECashCopy(std::int64_t day, const std::string& folder);
 
     struct Steps {
@@ -60,21 +60,21 @@ public:
 
     // --- Indices.cpp
 
-    /// The exchange's index files from the newest stored day up to that of the files in use; those of weekends are
-    /// asked for only with `allDays`.
+    /// Imports the exchange's index files from the newest stored day up to that of the files in use; those of weekends
+    /// are asked for only with `allDays`.
     Task<void> ImportNSEIndexesEQ(Status status, bool allDays);
     void ImportNSEIndexesEQ2() {}
-    /// Every file of fire/import as days of that index.
+    /// Imports every file of fire/import as days of that index.
     Task<void> ImportIndexData(std::string name, Status status);
 
-    /// ^SENSEX.txt in the fire folder.
+    /// Writes ^SENSEX.txt in the fire folder.
     Task<void> GetSENSEXFile(int days);
     /// Adds the days of the SENSEX that are newer than the stored ones. False when that failed, or none is stored.
     Task<bool> GetBSESN();
 
 private:
     Task<void> GetDeliveryCopy(std::int64_t day, std::string folder);
-    /// For a file that isn't there, or not whole. False when the server didn't answer at all.
+    /// Fetches an index file into the fire folder. False when the server didn't answer at all.
     Task<bool> DownloadIndexFile(std::string name);
 
     Suite& m_suite;

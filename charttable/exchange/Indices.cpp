@@ -48,7 +48,7 @@ std::int64_t newestDay(Connection& db, std::string_view name)
     return row.whole(0);
 }
 
-/// Each in place of the row of its name and day.
+/// Puts each row in place of the stored one with its name and day.
 void store(Connection& db, const std::vector<eq>& rows)
 {
     Transaction transaction(db);
@@ -99,7 +99,7 @@ std::vector<eq> readIndexFile(const std::string& folder, std::int64_t day)
     return rows;
 }
 
-/// From "date,open,high,low,close".
+/// The SENSEX's row for a line "date,open,high,low,close".
 database::Values sensexRow(const Fields& fields, double lastClose, database::Value last = {})
 {
     eq day;
@@ -166,7 +166,7 @@ Task<void> GetBhavCopies::ImportNSEIndexesEQ(Status status, bool allDays)
     Connection db = openEndOfDay(m_suite);
     std::int64_t last = newestDay(db, "^NIFTY");
     if (last == filesDay)
-        --last; // That day is always read again.
+        --last; // The day of the files in use is always read again.
     m_suite.common.WriteLog("Last Date: " + std::to_string(last));
     m_suite.common.WriteLog("File Date: " + std::to_string(filesDay));
 

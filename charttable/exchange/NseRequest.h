@@ -34,7 +34,7 @@ public:
 
     /// One try; whether the file was saved.
     Task<bool> GetDataFile(std::string address, std::string query, std::string path, int seconds);
-    /// What the server answered to it; 0 when it didn't.
+    /// The HTTP status of the last try; 0 without an answer.
     int status() const { return m_status; }
 
 private:

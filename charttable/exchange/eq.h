@@ -10,7 +10,7 @@
 
 namespace charttable {
 
-/// Where delivery quantities and open interests end.
+/// The most that is stored of a delivery quantity or an open interest.
 inline constexpr double largestCount = 2147483647;
 
 struct eq {
@@ -35,12 +35,12 @@ struct eq {
 
     /// The time stamp and the four date numbers.
     void setDay(Moment day);
-    /// From a line of the NSE's full bhavcopy, without its blanks.
+    /// Fills the row from a line of the NSE's full bhavcopy, without its blanks.
     void Update_sec_bhavdata_full_data(std::string_view line);
 
-    /// What `InsertData` runs: made once for all rows.
+    /// The statement for `InsertData`, made once for all rows.
     static database::Statement insertion(database::Connection& db);
-    /// The row is one to be exported, and `iv` and `idv`, which the export reads, repeat its volumes.
+    /// Stores the row as not yet exported. `iv` and `idv`, which the export reads, repeat its volumes.
     void InsertData(database::Statement& insertion) const;
 
     // The same for Q, with the BSE's code of the stock.

@@ -48,7 +48,7 @@ bool isNotPublished(const Error& error)
     return noPage && noPage->status() == 404;
 }
 
-/// Only those that fall on the same date every year.
+/// Knows only the holidays that fall on the same date every year.
 bool IsHoliday(std::int64_t day)
 {
     return Common::ContainsText("26-JAN, 14-APR, 15-AUG, 01-MAY, 02-OCT, 25-DEC", dayText(day, "DD-MMM"));
@@ -302,7 +302,7 @@ Task<void> frmDownloads::range(std::string doing, DayWork work)
 
 Task<bool> frmDownloads::DownloadDay(std::int64_t day, std::string folder)
 {
-    constexpr int deadAfter = 3; // The archive server leaves single requests unanswered, too.
+    constexpr int deadAfter = 3; // unanswered days in a row; single ones also happen while the server is up
     try {
         co_await m_copies.GetCashCopy(day, std::move(folder));
         m_unanswered = 0;

@@ -55,7 +55,7 @@ private:
 
     Suite& m_suite;
     GetBhavCopies m_copies;
-    int m_unanswered = 0; // days of a range, one after the other
+    int m_unanswered = 0; // days of a range without an answer, in a row
     events::Tasks m_tasks;
 };
 

@@ -132,7 +132,7 @@ Task<void> frmPreOpen::bringPrices(By by)
     ShowMessage("Refreshed - " + text::format(*m_refreshed, "hh:mm AMPM"));
 }
 
-/// Under its own caption this window would come to the front in place of a new one.
+/// The caption changes too: with the usual one, this window would come to the front in place of a new one.
 void frmPreOpen::becomeOld()
 {
     Timer1.stop();

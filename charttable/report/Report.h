@@ -12,7 +12,7 @@ struct ReportLine {
     std::string time;
     std::string notifications;
     double close = 0;
-    // Of the rows up to the next notification. Where none lies between, of that one's own row.
+    // The range of the rows between this notification and the next; if there are none, of the next one's own row.
     double high = 0;
     double low = 0;
 };

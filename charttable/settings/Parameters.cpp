@@ -31,7 +31,7 @@ void storeParameters(const Suite& suite, std::string_view section, files::IniEnt
 void storeForAllStocks(const Suite& suite, files::IniEntries entries)
 {
     storeParameters(suite, commonSection, std::move(entries));
-    // Neither the scanner's sections nor the window's have that key.
+    // The sections of the scanner and of the window have no key "Set".
     const std::string file = suite.config.CSettingsIni();
     for (const std::string& section : files::iniSections(file))
         if (!text::equalNoCase(section, commonSection) && isSet(suite, section))

@@ -11,7 +11,7 @@ namespace charttable {
 
 inline constexpr std::string_view commonSection = "Settings";
 
-/// Those of the section; in place of the common one, the stock's own.
+/// The parameters of the section; in place of the common ones, those of the stock if it has its own.
 TechParams readParameters(Suite& suite, std::string_view stock, std::string_view section);
 
 // An error when the file can't be written.

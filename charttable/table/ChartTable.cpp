@@ -20,7 +20,7 @@ constexpr int rowsWithoutCodes = 3; // the oldest
 constexpr int rowsWithNews = 3;     // While a page stalls, two bars may end.
 constexpr std::chrono::seconds firstPrice(5);
 
-/// "[5EMA]- [SK BUY]" as its codes, with their bar.
+/// The codes of a row, each with its bar: "[5EMA]- [SK BUY]" has two.
 std::set<std::pair<std::int64_t, std::string>> codesOf(const CRow& row)
 {
     const std::string spaced = " " + row.iNotifications;
@@ -75,7 +75,7 @@ std::string ChartTable::timeOf(const CRow& row) const
 
 Task<void> ChartTable::load(TechParams params, Prices prices)
 {
-    m_prices->stop(); // What it has read would be written over the new prices.
+    m_prices->stop(); // A fetch under way would write its old prices over the new ones.
     auto fresh = std::make_unique<LivePrices>(m_suite, m_file, m_interval, m_stock);
     if (prices == Prices::anew)
         co_await m_file.FetchAnew(m_interval);
@@ -104,7 +104,7 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
     m_olderRows = m_rows->Count() - int(bars.rows().size());
     const bool isOpen = awaitsBarOfFiles();
     listRows(std::size_t(linesWhileOpen + (isOpen ? 0 : config.NumberOfRows)));
-    computeFrom(bars.takeLater(opened)); // the running one
+    computeFrom(bars.takeLater(opened)); // the running bar
     computeFrom(bars.takeLater(before->bars));
     if (isOpen && !isIntraday() && m_stock)
         computeFrom(bars.takePrice(*m_stock));
@@ -116,7 +116,7 @@ Task<void> ChartTable::load(TechParams params, Prices prices)
 bool ChartTable::awaitsBarOfFiles() const
 {
     if (!m_stock)
-        return true; // which may trade at other hours
+        return true; // A stock that the data files don't have may trade at other hours.
     const Configuration& config = m_suite.config;
     const auto weekOf = [](std::int64_t date) { return Configuration::GetWeeks(Configuration::GetDate(date)); };
     if (m_interval == interval::weekly)
@@ -140,7 +140,8 @@ void ChartTable::listRows(std::size_t most)
 
 // --- The newest rows
 
-/// Only the newest row can be computed, so those above a changed one are computed anew. Their lines stay.
+/// Computes the rows from that bar on. Only a table's newest row can be computed, so the rows above a changed one are
+/// computed anew. Their lines stay.
 void ChartTable::computeFrom(std::size_t bar)
 {
     const std::vector<dRow>& bars = m_prices->bars.rows();
@@ -173,7 +174,7 @@ void ChartTable::showFrom(std::size_t bar)
     tellChange();
 }
 
-/// From the line below.
+/// Whether another day begins at this line than at the one below it; in daily and weekly tables, another month.
 bool ChartTable::periodsDiffer(std::size_t line) const
 {
     if (m_lines.size() < 3 || line + 1 >= m_lines.size())
@@ -202,8 +203,9 @@ int ChartTable::breakoutOf(std::size_t line) const
 
 // --- Live
 
-/// Each code once for its bar, also one that comes and goes with the price, or with the late figures of a bar that has
-/// ended. What a load and the price right after it bring is no news. After an error the next price tries again.
+/// Starts the notifier for new codes. Each counts once for its bar, also one that comes and goes with the price, or
+/// with the late figures of a bar that has ended. What a load and the price right after it bring is no news. After an
+/// error the next price tries again.
 void ChartTable::tellChange()
 {
     const bool isNews = alertsOn && m_suite.clock.elapsed() - m_loaded >= firstPrice;

@@ -64,7 +64,7 @@ public:
 
     LivePrices& prices() { return *m_prices; }
     const LivePrices& prices() const { return *m_prices; }
-    /// Lines have come or gone, or look different.
+    /// Called when lines have come or gone, or look different.
     std::function<void()> onChanged = [] {};
 
     /// Whether a change of the newest row's notifications, from now on, starts the notifier.
@@ -95,7 +95,7 @@ private:
     std::deque<Line> m_lines;
 
     std::unique_ptr<LivePrices> m_prices; // with the table's newest rows
-    int m_olderRows = 0;                  // below them
+    int m_olderRows = 0;                  // rows of the table below those of `m_prices`
     events::milliseconds m_loaded{0};
     std::set<std::pair<std::int64_t, std::string>> m_told; // codes, each with its bar
 };

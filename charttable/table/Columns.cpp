@@ -100,7 +100,7 @@ Color bandColor(double value, double lower, double upper, const GridColors& colo
     return float(value) >= float(upper) ? colors.GreenColor : colors.TextColor;
 }
 
-/// None where the codes point both ways.
+/// The colour of a row's codes; none where they point both ways.
 Color codesColor(std::string_view codes, const GridColors& colors)
 {
     const bool plus = text::contains(codes, "+");

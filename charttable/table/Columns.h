@@ -6,7 +6,7 @@
 
 namespace charttable {
 
-/// The numbers of the first ones.
+/// The numbers of the first columns.
 namespace column {
 enum { time, open, high, low, close, volume };
 }

@@ -112,7 +112,7 @@ Task<void> frmOxa3::createImportFile()
     const std::optional<std::string> answer = co_await ask("Number of days", "30");
     if (!answer)
         co_return;
-    // The import of that index reads this name, whichever stock the rows are of.
+    // The import of the SENSEX reads a file of this name, whichever stock the rows are of.
     const std::string path = m_suite.config.fireDir() + "^SENSEX2.txt";
     const double days = text::strictNumber(*answer);
     files::replace(path, importText(m_table, days == text::wholeInt(days) ? int(days) : 0));

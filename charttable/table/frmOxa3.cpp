@@ -49,7 +49,7 @@ frmOxa3::frmOxa3(start::Sibling& sibling, const std::string& name, int interval)
 
 void frmOxa3::onLoad()
 {
-    // From the first moment, so that a second click finds this window instead of opening another.
+    // Set from the first moment, so that a second click finds this window instead of opening another.
     setCaption(tableCaption(m_name, m_table.interval()));
     BuildColumns(m_tools, m_table.interval());
     lv->computeCells<Line>([this](const Line& line, int number, desktop::Cell& cell) {
@@ -59,7 +59,7 @@ void frmOxa3::onLoad()
             cell.color = cell.bold ? m_tools.colors().BlueColor : m_tools.colors().TextColor;
         }
     });
-    lv->onKeyDown = nullptr; // Ctrl+C is the menu's.
+    lv->onKeyDown = nullptr; // The menu handles Ctrl+C.
     lv->onDoubleClick = [this](desktop::ListRow&, int) { m_tasks.start(addAlert()); };
     m_tools.onColumnsChosen = [this] {
         widenPrices(*lv);
@@ -76,7 +76,7 @@ void frmOxa3::onLoad()
 Task<bool> frmOxa3::takeNewDay()
 {
     if (m_loading)
-        co_return false; // perhaps with the old day's files
+        co_return false; // The running load may have the old day's files.
     co_await loadTable(m_table.Params(), ChartTable::Prices::update);
     co_return true;
 }
@@ -198,7 +198,7 @@ void frmOxa3::showChanges()
 
 // --- Live
 
-/// Also for a table that takes no prices: some day it is of a past one.
+/// Runs also for a table that takes no prices: when its day has passed, the window must say so.
 void frmOxa3::tick()
 {
     if (!m_loading)
@@ -245,7 +245,7 @@ void frmOxa3::showDefaultNotice()
 void frmOxa3::SetColumnProfile(std::string name)
 {
     m_view = std::move(name);
-    showVolumeOfView(); // One that was never saved changes no widths.
+    showVolumeOfView(); // A view that was never saved changes no widths.
     ApplyColumnProfile(m_suite, profileOf(m_view), *lv);
     hideVolumeOfIndex();
     // The view may have been saved in a table whose times are dates, or of a cheaper stock.
@@ -256,7 +256,7 @@ void frmOxa3::SetColumnProfile(std::string name)
     statusBar().setText(view, "View: " + m_view);
 }
 
-/// The view is also that of stocks.
+/// Gives the volume column the width that the view has for stocks; the table of an index hides the column.
 void frmOxa3::showVolumeOfView()
 {
     lv->setColumnWidth(column::volume, std::max(lv->columnWidth(column::volume), m_volumeOfView));

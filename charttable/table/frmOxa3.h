@@ -3,7 +3,7 @@
 // Maintenance.cpp the split and the administrator's commands.
 //
 // A load and a refresh never overlap: a load ends the refresh that waits, and while it runs no tick and no command that
-// loads is taken. A dialog alone stops nothing.
+// loads is taken. An open dialog stops neither.
 
 #include "charttable/common/StockWindow.h"
 #include "charttable/table/ChartTable.h"

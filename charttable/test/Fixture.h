@@ -43,7 +43,7 @@ struct TableProgram : testing::Test, ServedInstallation, WindowDriver {
         }
     }
 
-    /// False after an error.
+    /// Runs a command as the main program sends it. False after an error.
     bool serve(const std::string& command)
     {
         suite.config.FlushIni();

@@ -13,11 +13,12 @@ struct TrackerSheet {
     CRows rows;
     std::string failure; // why the daily file could not be brought up to date; empty when it was
 
-    /// So many of the newest rows are listed; each has an older one.
+    /// How many of the newest rows are listed; each has an older row below it.
     int days() const;
 };
 
-/// With today's row of the record while the daily file hasn't got that day. An error only without a file.
+/// The rows of the daily file; while that lacks today, with today's row from the stock's record. An error only without
+/// a file.
 Task<TrackerSheet> loadTrackerSheet(const Market& market, const Script& stock);
 
 struct TrackerColumn {
@@ -30,7 +31,7 @@ struct TrackerColumn {
     bool isPercentage() const { return key.ends_with('%'); }
     double of(const CRow& day, const CRow& before) const;
 };
-/// Those behind the date.
+/// The columns behind the date.
 std::span<const TrackerColumn> trackerColumns();
 
 /// Whether a short average crossed a long one on that day. One that crossed down wins over one that crossed up.

@@ -91,7 +91,7 @@ events::Answer<bool> frmOxa4::LoadMe()
 Task<bool> frmOxa4::takeNewDay()
 {
     if (m_loading)
-        co_return false; // perhaps with the old day's files
+        co_return false; // The running load may have the old day's files.
     co_await RefreshSheet(Quote::fresh, true);
     co_return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
-// The window of the moving-average tracker. No timer refreshes it; one sees to it that old prices are called so.
+// The window of the moving-average tracker. No timer refreshes it, but one watches for the day to pass, so that old
+// prices are marked as old.
 
 #include "charttable/common/StockWindow.h"
 

@@ -30,7 +30,8 @@ Task<void> openLink(Suite& suite, std::string written, Opens where)
     }
     if (address.empty())
         co_return co_await suite.tell(failure);
-    const std::string caption = address; // A window that is open with the same one is brought up in its place.
+    // The address is the caption too: an open window with the same one comes to the front instead of a new one.
+    const std::string caption = address;
     if (where == Opens::outside)
         address += outsideBrowser;
     co_await suite.common.ShowWebPage(address, caption, 8000, 16000);

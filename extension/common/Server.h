@@ -17,11 +17,11 @@ inline constexpr std::string_view fieldSeparator = "~~~";
 /// The text of one of the server's pages. It replaces no file: a reply with status 200 may be an error page, so the
 /// caller reads it first, and then calls `keepCopy`.
 Task<std::string> fetchPage(Suite& suite, std::string page, std::string query, int seconds);
-/// In the data folder. One that can't be written is fetched again next time.
+/// Keeps a copy of a page in the data folder. If that fails, the page is fetched again next time.
 void keepCopy(const Suite& suite, std::string_view name, std::string_view text);
 Error unreadableReply();
 
-/// No longer holds the separator.
+/// The text without the separator: "~~~" becomes "~~".
 std::string withoutSeparator(std::string text);
 /// `Common::SQLQuote`, and backslashes doubled: the server's tables read them as escapes.
 std::string quoted(std::string_view text);

@@ -32,7 +32,8 @@ Figure against(Figure value, Figure level)
     return value && level && *level != 0 ? Figure((*value / *level - 1) * 100) : std::nullopt;
 }
 
-/// Of the server's history. Some evening hour after the close it adds the day, which nobody announces to this program.
+/// The newest day of the server's history. Some hours after the close the server adds the day, and nobody tells this
+/// program.
 Task<std::int64_t> newestDay(Suite& suite)
 {
     const Configuration& config = suite.config;

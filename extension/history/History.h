@@ -17,10 +17,10 @@ namespace extension {
 
 struct History {
     std::string text;
-    std::int64_t lastDay = 0; // in it; live figures of the same day would count it twice
+    std::int64_t lastDay = 0; // the newest in `text`; live figures of the same day would count it twice
 };
-/// From the day's copy in the data folder, or from the server when there is none or the server has a day more.
-/// An error when no history comes.
+/// Reads the day's copy in the data folder, or asks the server when there is none or the server has a day more. An
+/// error when no history comes.
 Task<History> fetchHistory(Suite& suite, int days);
 void deleteHistoryFiles(const Configuration& config);
 

@@ -29,7 +29,7 @@ struct Column {
 
 using F = PeriodFigures;
 
-/// Behind the name.
+/// The columns behind the name.
 constexpr Column columns[] = {
     {"Open", 854.9292, &F::open},
     {"High", 854.9292, &F::high},

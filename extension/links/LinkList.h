@@ -19,18 +19,18 @@ struct Link {
 
 struct LinkList {
     std::vector<Link> links;
-    /// Every line of it came from the server just now. Any other list must not replace the server's.
+    /// True when every line came from the server just now. Any other list must not replace the server's.
     bool isServers = false;
 };
-/// Without an answer, those of the last time.
+/// The server's links; without an answer those of the last time.
 Task<LinkList> fetchLinks(Suite& suite);
 
-// Texts come quoted. Each of these begins with a blank.
+// Parts of a statement, each of which begins with a blank. Texts must come from `quoted`.
 std::string SQLValues(const std::vector<std::string>& values);
 std::string SQLSet(const std::vector<std::string>& namesAndValues);
 std::string SQLWhere(const std::vector<std::string>& namesAndValues);
 
-/// As the server will hold it.
+/// The link as the server will hold it.
 Link asStored(Link link);
 std::string saveStatement(const Link& link);
 std::string deleteStatement(const Link& link);

@@ -42,7 +42,7 @@ void frmSaveSettings::onLoad()
     txtKey->setFocus();
 }
 
-/// Not while the server has yet to say whether it took the link.
+/// Refuses to close while the server has yet to say whether it took the link.
 desktop::Closing frmSaveSettings::onClose(desktop::ClosedBy by)
 {
     return by == desktop::ClosedBy::user && !body()->isEnabled() ? desktop::Closing::refuse : desktop::Closing::unload;

@@ -70,7 +70,7 @@ Task<void> Conversation::LoadMessages()
         throw unreadableReply();
     keepCopy(m_suite, "messages.txt", reply);
 
-    // Another load may have brought them meanwhile.
+    // Another load may have brought some of these messages meanwhile.
     std::erase_if(messages, [this](const Message& message) { return message.id <= m_lastId; });
     for (const Message& message : messages)
         m_lastId = std::max(m_lastId, message.id);
@@ -121,7 +121,7 @@ Task<void> Conversation::poll()
     try {
         reply = co_await m_suite.request.GetText(config.aspUrl() + "cm.php", "uid=" + config.UID, 10);
     } catch (const Error&) {
-        // Then the list itself is asked for.
+        // Without an answer, the list itself is asked for.
     }
     if (reply != "0,0" || m_isBehind) {
         onStatus("Loading New Messages...");
@@ -158,7 +158,7 @@ Task<void> Conversation::SendMessage(std::string text, std::int64_t to)
 {
     const std::string data = Common::URLEncode(quoted(encodeMessage(text, m_suite.config)));
     needOK(co_await m_suite.request.PostMessage(text::wholeInt(double(MyUid)), text::wholeInt(double(to)), data));
-    co_await loadQuietly(); // It is sent, whether or not it shows now.
+    co_await loadQuietly(); // A failure here is no error: the message is sent, even if it doesn't show yet.
 }
 
 Task<void> Conversation::remove(std::int64_t id)

@@ -47,16 +47,17 @@ public:
     /// New ones have come since the first load.
     std::function<void()> onNews;
 
-    /// Those after the last one that came. An error when the server doesn't answer, or answers something else.
+    /// Fetches the messages after the last one that came. An error when the server doesn't answer, or answers something
+    /// else.
     Task<void> LoadMessages();
-    /// The same without a word about a failure, which the next poll mends.
+    /// The same, but a failure is not told: the next poll makes up for it.
     void loadSoon();
     void startPolling();
     events::milliseconds pollInterval() const { return Timer1.interval(); }
 
     /// Waits until an ordinary user may send again, and counts the message.
     Task<void> takeTurn();
-    /// A clean text. An error unless the server took it.
+    /// `text` has to come from `cleanMessage`. An error unless the server took it.
     Task<void> SendMessage(std::string text, std::int64_t to);
     /// An error unless the server deleted it.
     Task<void> remove(std::int64_t id);

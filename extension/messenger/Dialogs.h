@@ -8,7 +8,7 @@
 
 namespace extension {
 
-/// Whom the administrator writes to from the general window.
+/// Asks whom the administrator writes to from the general window.
 class frmSendTo : public desktop::Window
 {
 public:

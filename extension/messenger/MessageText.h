@@ -17,13 +17,13 @@ class Configuration;
 
 namespace extension {
 
-/// By Unicode characters; a negative amount undoes it.
+/// Raises every Unicode character by `amount` codes; the negative amount undoes that.
 std::string ShiftText(std::string_view text, int amount);
 std::string MirrorText(std::string_view text, int constant);
 
-/// One line, without the server's separator. Empty when nothing but blanks was typed.
+/// What was typed as one line, without the server's separator. Empty when nothing but blanks was typed.
 std::string cleanMessage(std::string_view typed);
-/// Of a clean text; it stays one field of one line whatever the shift made of it.
+/// Encodes a clean text. The result is one field of one line, whatever the shift makes of it.
 std::string encodeMessage(std::string_view text, const Configuration& config);
 std::string decodeMessage(std::string_view field, const Configuration& config);
 

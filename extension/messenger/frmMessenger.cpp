@@ -40,13 +40,13 @@ frmMessenger::frmMessenger(Application& application, std::int64_t partner, std::
     m_conversation.onNews = [this] {
         FlashWindow();
         m_suite.common.PlaySound("notify.wav");
-        // To the server they are read now, so no other window's poll would hear of them.
+        // For the server these messages are read now, so no other window's poll would hear of them.
         for (frmMessenger* other : otherWindows())
             other->m_conversation.loadSoon();
     };
 }
 
-/// Here and not at the unloading, which a program that is asked to end leaves out.
+/// Stores the setting here and not in `onUnload`, which a program that is asked to end leaves out.
 frmMessenger::~frmMessenger()
 {
     if (!isOneUsers() || otherWindows().empty())

@@ -17,7 +17,7 @@ constexpr const char* setup = "Sabrel.exe";
 /// The maker reads these numbers in the error's text.
 enum class Step { download = 24, check = 28, install = 29, start = 35 };
 
-/// Asked to end, the main program would first end all others, this one too.
+/// Kills the main program: if it were asked to end, it would first end all others, this one too.
 void killMainProgram(const Suite& suite)
 {
     if (suite.siblings)

@@ -17,7 +17,7 @@ constexpr int manyStocks = 300;
 
 struct BarIntervals {
     int BarChartInterval = interval::daily; // of a double click
-    int lastChosen = interval::daily;       // which the menu offers as that
+    int lastChosen = interval::daily;       // in the menu, which offers it as the double click's default
 };
 
 int shortestInterval(const Program& program)

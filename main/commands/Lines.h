@@ -18,7 +18,7 @@ inline desktop::MenuAction starts(Program& program, const BrackmoorB::Launch& la
     return [&program, &launch, argument] { return launch(program, argument); };
 }
 
-/// What the right-click menus have under that tag, for the current row.
+/// Does for the current row what the right-click menus have under that tag.
 inline desktop::MenuAction forSelected(Program& program, std::string_view tag)
 {
     return [&program, tag] { return program.actions.RightClick(program.watch().selectedName(), tag); };
@@ -35,5 +35,5 @@ inline desktop::MenuState forAdministrators(const Program& program)
     return {.visible = [&program] { return program.suite.config.AdminUser; }};
 }
 
-/// Joined by exactly one "/".
+/// The address and the path, joined by exactly one "/".
 std::string joined(std::string_view address, std::string_view path);

@@ -30,7 +30,7 @@ namespace {
 
 Task<void> loadBuyAndSellPrices(Program& program)
 {
-    constexpr int firstMinutes = 30; // whose high and low they are
+    constexpr int firstMinutes = 30; // the buy and sell prices are their high and low
     Configuration& config = program.suite.config;
     co_await config.SyncServerTime();
     if (program.suite.marketTime.minute() >= config.Files123OpenTime() + firstMinutes)

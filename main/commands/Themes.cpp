@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Sections, keys and comments, and a colour among them. No error page is like that.
+/// Whether the text has nothing but sections, keys and comments, with a colour among them. No error page is like that.
 bool isColorsFile(std::string_view content)
 {
     auto fits = [](std::string_view line) {

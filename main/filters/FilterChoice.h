@@ -23,7 +23,7 @@ public:
     void pick(int number);
     /// Leaves nothing chosen but "Remove All".
     void clear();
-    /// The two ways of choosing last only as long as the picker that shows them.
+    /// Ends `stopSmartSelection` and `onlyOne`, which last only as long as the picker that shows them.
     void forgetModes();
 
     /// As the settings file holds a set: "|1||36|".

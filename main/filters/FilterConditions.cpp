@@ -97,7 +97,7 @@ bool callChanged(const S& s, const P& p)
            ((s.*p.call == "Buy" && s.*p.CCPPerc <= 0) || (s.*p.call == "Sell" && s.*p.CCPPerc >= 0));
 }
 
-/// In the top ninth of the range.
+/// Whether the value lies in the top ninth of the range.
 bool IsNearHigh(double low, double value, double high)
 {
     return known(low, value, high) && value >= high - (high - low) / 9;

@@ -19,7 +19,8 @@ struct FilterCondition {
     std::string_view caption;
     std::string_view toolTip;
     int gapAbove; // in the picker, in twips
-    /// Those that contradict it or say nearly the same; filled up with 0.
+    /// The conditions that this one clears when it is chosen, since they contradict it or say nearly the same; filled
+    /// up with 0.
     std::array<int, 8> clears;
 
     bool (*test)(const ScriptFields& stock, const PeriodFields& period);

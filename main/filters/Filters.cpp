@@ -166,7 +166,7 @@ bool Filters::PassesFilters(const Script& stock) const
     try {
         return std::ranges::all_of(SQLScripts, [&](const std::string& code) { return stock.ExecuteSQL(code); });
     } catch (const Error&) {
-        return false; // It divides by the range of a stock that hasn't moved yet, say.
+        return false; // The formula divides by the range of a stock that hasn't moved yet, say.
     }
 }
 
@@ -194,7 +194,7 @@ void Filters::RemoveAllFilters()
     m_program.suite.common.PostServerLog("Filter - Removed", 3);
 }
 
-/// Once conditions and code filters are gone.
+/// Fills the list once conditions and code filters are gone.
 void Filters::listWhatTheTicksAllow()
 {
     m_config.FilterLoaded = false;

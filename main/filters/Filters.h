@@ -27,7 +27,7 @@ public:
 
     /// The code filters, as `Scripts::FormatScript` rewrote them. They count from the next `ApplyFilter` on.
     std::vector<std::string> SQLScripts;
-    /// Makes this the only one.
+    /// Makes this the only code filter.
     void AddFreeScript(std::string code) { SQLScripts = {std::move(code)}; }
 
     const FilterChoice& SelectedFilters() const { return m_choice; }
@@ -47,14 +47,14 @@ public:
 
     // --- The list
 
-    /// Lets in and takes out the rows that have to.
+    /// Adds and removes rows until the list has just the stocks that pass the filters.
     void ApplyFilter();
     /// Drops the conditions and the code filters; the ticks stay in force.
     void FilterRemove();
-    /// The same, as a command of another window.
+    /// The same, as a command of another window. The server's log notes it.
     void RemoveAllFilters();
 
-    /// Rows came or went, by a command or in a refresh: `program.watch().rows()` has those that are left.
+    /// Called when rows came or went, by a command or in a refresh: `program.watch().rows()` has those that are left.
     std::function<void()> onRowsChanged = [] {};
 
     // --- Commands

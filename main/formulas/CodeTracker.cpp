@@ -46,7 +46,7 @@ void CodeTracker::close()
     }
 }
 
-/// By name: a stock that left the files and came back may have another record.
+/// Moves the entries to the places of their stocks, which new files may have changed.
 void CodeTracker::followCollection()
 {
     std::vector<const Script*> stocks;

@@ -52,7 +52,8 @@ public:
     /// error, and leaves none in force. `onDropped` isn't called.
     void track(std::string_view formula);
 
-    /// Without stocks, on the formula in force: the prices at which they came in were another day's.
+    /// Begins anew, without stocks, on the formula in force: the prices at which the listed stocks came in were another
+    /// day's.
     void beginAnew();
 
     enum class Unmatched { drop, keep };
@@ -72,7 +73,8 @@ private:
     const Scripts& m_scripts;
     std::shared_ptr<const expression::Expression> m_formula;
     std::vector<const Script*> m_stocks; // the collection at the last pass
-    /// At the places of their stocks, so that a pass looks up no name; behind those, the ones that have left it.
+    /// Entries stand at the places of their stocks in `m_stocks`, so that a pass looks up no name; behind them stand
+    /// those of stocks that have left the collection.
     std::vector<std::unique_ptr<TrackedStock>> m_listed;
     std::int64_t m_passes = 0;
 };

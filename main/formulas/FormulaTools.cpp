@@ -35,7 +35,7 @@ FormulaTools::FormulaTools(Program& program) : m_program(program)
     Hooks& hooks = program.hooks;
     hooks.menus.add(menu());
     hooks.menus.add({{1, "mnuUnitTest", "SQL Unit Test", [&program] { return RunUnitTest(program.suite); }}});
-    // After the close no refresh follows that would choose by the new minutes.
+    // The scanner's reply may bring new minutes. After the close no refresh follows that would choose stocks by them.
     hooks.replyRead.add([](const std::string&) {
         for (desktop::Window* window : desktop::loadedWindows())
             if (auto* tracker = dynamic_cast<frmSQLTracker*>(window))

@@ -250,7 +250,7 @@ void frmSQLTracker::tick()
     statusBar().setText(2, config.Simulating ? clockText(config.ServerTime) : prices.text());
 }
 
-/// Whether the records have come to another day since the last question, or to the first trades of theirs.
+/// Whether the records have gone on to another day since the last call, or their day has had its first trades.
 bool frmSQLTracker::pricesAreNew()
 {
     const std::pair before = m_prices;

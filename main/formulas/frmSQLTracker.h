@@ -77,7 +77,7 @@ private:
     ListTools m_tools;
     CodeTracker m_tracker;
     Switches m_switches;
-    std::pair<std::int64_t, bool> m_prices; // of which day the listed ones are, and whether it had any trade
+    std::pair<std::int64_t, bool> m_prices; // the day of the listed prices, and whether it had any trade
     bool m_isFinal = false;                 // and whether they are its closing prices
     std::string m_file;
     std::string m_fault;      // of a formula that came from a list or a file, and doesn't compile

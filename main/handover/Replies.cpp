@@ -75,7 +75,7 @@ std::int64_t dayOf(const std::string& path)
 int readMinutes(Program& program, const std::string& path)
 {
     const std::int64_t today = program.suite.config.Files123Date, day = dayOf(path);
-    if (day != 0 && day != today) // as the scanner finds it until the first bar
+    if (day != 0 && day != today) // the scanner finds a past day until the first bar
         throw Error(errors::outOfRange, "There are no minutes of " +
                                             text::format(Configuration::GetDate(today), "DD-MMM-YYYY") +
                                             " yet. Please try again after the first one.");

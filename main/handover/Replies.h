@@ -9,9 +9,9 @@ class Program;
 /// The day minute by minute, from back1.txt. The user is told how it went. Minutes of another day than the files' are
 /// an error. A backfill that was made after the close has the whole day, and is kept as back2.txt.
 Task<void> LoadBackFill(Program& program);
-/// Whether there is such a one of the files' day: a replay needs it.
+/// Whether back2.txt has the whole of the files' day, which a replay needs.
 bool wholeDayIsBackFilled(const Program& program);
-/// Reads it into the records. What goes wrong is an error.
+/// Reads back2.txt into the records. What goes wrong is an error.
 void readWholeDay(Program& program);
 
 /// The buy and sell prices, from bpsp.txt, which is deleted once they are saved. A bad line is an error.

@@ -17,8 +17,8 @@ struct RefreshResult {
 };
 
 struct RefreshSteps {
-    /// The last prices are more than two minutes old: they are none of the present minute, and nobody has seen which
-    /// highs and lows were made since.
+    /// The prices before this refresh are more than two minutes old: they don't belong to the present minute, and
+    /// nobody has seen which highs and lows were made since.
     bool afterGap = false;
 
     /// In a replay, in place of the server's feed: that of the next minute, or none after the last.

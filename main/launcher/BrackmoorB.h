@@ -3,8 +3,8 @@
 //
 //     co_await BrackmoorB::EQTable(program, "ACC");
 //
-// It tells the user when the program isn't installed or the machine is off line, writes the day's settings, starts the
-// program, and waits for nothing. A program that can't be started is an error.
+// The call tells the user when the program isn't installed or the machine is off line, writes the day's settings,
+// starts the program, and waits for nothing. A program that can't be started is an error.
 
 #include <string>
 #include <string_view>

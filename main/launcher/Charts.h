@@ -16,7 +16,7 @@ Task<void> LaunchDMATracker(Program& program, std::string name);
 Task<void> LaunchTechnicalChart(Program& program, std::string name);
 Task<void> OpenSticky(Program& program, std::string name);
 
-// Of all stocks.
+// These show all stocks.
 
 Task<void> LaunchPreOpen(Program& program);
 /// The extension program's tables of so many past days. Saves nothing.

@@ -33,7 +33,7 @@ LevelTable::LevelTable(Suite& suite, const Scripts& scripts, std::string name, s
 {
     m_rows.resize(levels.size());
     takeLevels(std::move(levels));
-    // Also while no prices come: a window that was opened before the market follows it from its opening.
+    // The timer runs also while no prices come: a window that was opened before the market follows it from its opening.
     m_timer.start(suite.config.Simulating ? replayPace : livePace);
 }
 
@@ -65,7 +65,7 @@ void LevelTable::moveLevels(const ScriptFields& record)
     const Configuration& config = m_suite.config;
     if (config.RefreshON || config.Simulating || !m_timer.enabled() || record.Price <= 0)
         return;
-    // Nothing looks at the price any more, and the closing one came last.
+    // Without a live refresh nothing else looks at the price, so the closing price is taken here.
     m_rows.front().alertText.clear();
     takePrice(record.Price);
     onChange();
@@ -143,7 +143,8 @@ Task<void> LevelTable::refreshLive()
     double latest = record->Price;
     bool quoted = false;
     if (administrator) {
-        // On a copy: the notes and alerts of the next refresh would miss a move that the record had made already.
+        // The quote goes into a copy: the notes and alerts of the next refresh would miss a move that the record had
+        // made already.
         Script quote(m_scripts.market());
         static_cast<ScriptFields&>(quote) = *record;
         quoted = co_await quote.Update(0, false, true);

@@ -41,17 +41,18 @@ public:
 
     /// Lists the rows of a period anew, without their marks.
     void ShowLevels(PriceLevel::Scope scope);
-    /// The same levels of another day, all listed and without marks. An Error when there is no price.
+    /// Takes the same levels of another day, all listed and without marks. An Error when there is no price.
     void takeLevels(std::vector<PriceLevel> levels);
-    /// Those that move have moved. A marked one stays where the user wants to be called.
+    /// Takes the new values of the levels that move with the day's trades. A marked level stays where the user wants to
+    /// be called.
     void moveLevels(const ScriptFields& record);
-    /// It fires when the price comes to the level from the side of `from`.
+    /// Marks a level: it fires when the price comes to it from the side of `from`.
     void mark(LevelRow& row, double from);
     void unmark(LevelRow& row);
 
     /// One look at the price; nothing while one is under way, or while no prices come.
     void refresh();
-    /// Until `refresh` finds a new price.
+    /// Stops the timer, until a `refresh` finds a new price.
     void stopRefreshing();
 
     std::function<void()> onChange = [] {};

@@ -17,7 +17,7 @@ struct PriceLevel {
     double value = 0; // 0: there is none
     std::string_view description;
     Scope scope = both;
-    double ScriptFields::*moving = nullptr; // the record's figure, of one that moves with the day's trades
+    double ScriptFields::*moving = nullptr; // the record's field of a level that moves with the day's trades
 };
 
 /// The first of each table is the price itself.

@@ -21,7 +21,7 @@ public:
     /// "BUY" or "SELL" at a level.
     std::function<Task<void>(std::string side, double price)> trade;
 
-    /// Those of a new day, in place of its own.
+    /// Takes the levels of a new day, in place of its own.
     void takeLevels(std::vector<PriceLevel> levels) { m_table.takeLevels(std::move(levels)); }
     void moveLevels(const ScriptFields& record) { m_table.moveLevels(record); }
 

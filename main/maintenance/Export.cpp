@@ -23,7 +23,8 @@ struct Row {
 };
 using RowsByName = std::unordered_map<std::string, std::vector<Row>, text::NoCaseHash, text::NoCaseEqual>;
 
-/// Of the names that `rows` has. One pass serves all of them: the table is ordered by days, not by names.
+/// Reads the rows that weren't exported yet, of all names that `rows` has. One pass serves all of them: the table is
+/// ordered by days, not by names.
 Task<void> readUnexported(database::Connection& db, RowsByName& rows)
 {
     database::Statement row = db.query("SELECT iname, idate, iopen, ihigh, ilow, iclose, ixclose, iv, idv, iweek, "

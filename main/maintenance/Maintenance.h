@@ -15,7 +15,7 @@ namespace maintenance {
 /// The replies of both feed pages side by side, in the user's editor.
 Task<void> compareFeeds(Program& program);
 Task<void> deleteStockFromFiles(Program& program);
-/// In place of the daily and the weekly file: both, or none. The stock records stay as they are.
+/// Puts the author's daily and weekly file in place of the user's: both, or none. The stock records stay as they are.
 Task<void> downloadAuthorsFiles(Program& program);
 
 // Tools.cpp
@@ -23,7 +23,7 @@ Task<void> downloadAdminTool(Program& program);
 Task<void> downloadFeeder(Program& program);
 /// Has the admin tool write the import files of the chart tables. `kind` is "DOXA" or "WOXA".
 Task<void> generateImportFiles(Program& program, std::string kind);
-/// The files that install.txt lists, into the folder "install".
+/// Copies the files that install.txt lists into the folder "install".
 Task<void> copyForInstall(Program& program);
 
 // Export.cpp

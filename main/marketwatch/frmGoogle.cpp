@@ -181,7 +181,8 @@ void frmGoogle::showRows(const std::function<bool(const Script&)>& listed)
         else
             lv->add(stock.iName, stock.iName, &stock);
     }
-    // From the bottom, so that few rows move up each time. The current row goes last, and hands over only once.
+    // From the bottom, so that few rows move up each time. The current row goes last, so that the selection moves on
+    // only once.
     const ListRow* current = lv->current();
     std::ranges::sort(leaving, std::greater(), [&](const ListRow* row) { return row == current ? -1 : row->index(); });
     for (ListRow* row : leaving)
@@ -266,7 +267,8 @@ void frmGoogle::OpenView(std::string_view view)
     lv->setFocus();
 }
 
-/// The menu's way: the view that is shown stays as the user left it. Its key brings the saved columns back.
+/// Opens a view from the menu. The one that is shown already stays as the user left it; its key brings the saved
+/// columns back.
 void frmGoogle::chooseView(std::string_view view)
 {
     if (view != m_view)
@@ -423,7 +425,7 @@ void frmGoogle::leaveProgram()
 {
     if (&m_program.watch() != this)
         return;
-    m_tasks.stop(); // One that waits for the refresh would go on when that ends.
+    m_tasks.stop(); // A task that waits for the refresh would go on when that ends.
     m_program.detach(*this);
     m_program.refresh.stop();
 }

@@ -2,7 +2,7 @@
 
 #include "shared/windows/list/frmColumnSettings.h"
 
-/// After the row's check has changed: it joins the checked ones at their end, or the others at their beginning.
+/// Moves a row whose check has changed: to the end of the checked rows, or to the beginning of the others.
 void joinItsKind(desktop::ListView& list, desktop::ListRow& row);
 
 /// The market watch's column chooser. With so many columns it keeps the shown ones together at the top.

@@ -9,7 +9,7 @@ constexpr NotifyCondition::Side north = NotifyCondition::north;
 constexpr NotifyCondition::Side south = NotifyCondition::south;
 using enum NotifyCondition::Kind;
 
-/// The last day closed on the side that the price comes from: the level is new today.
+/// Whether the last day closed on the side that the price comes from, so that it passes the level only today.
 bool closedBefore(const S& record, const NotifyCondition& condition)
 {
     return condition.side * record.dClose < condition.side * (record.*condition.level);

@@ -23,7 +23,7 @@ public:
     explicit DayNotes(const Configuration& config) : m_config(config) {}
 
     int count() const { return int(m_rows.size()); }
-    /// From 0, the top: the newest.
+    /// Rows count from 0, the newest, which is at the top.
     const NoteRow& row(int index) const { return m_rows[m_rows.size() - 1 - std::size_t(index)]; }
     void putOnTop(NoteRow row);
     void clear();

@@ -67,8 +67,8 @@ private:
     std::optional<Alert> m_note;
 };
 
-/// Most looks find nothing, and need none. The signals of one look share it: a spike's `Text2` stays for those after
-/// it.
+/// The note of this look, made when it is first needed, since most looks find nothing. The signals of one look share
+/// it: a spike's `Text2` stays for those after it.
 Alert& Look::note()
 {
     if (!m_note)

@@ -39,7 +39,7 @@ void Notifications::Add(const Script& os, const Alert& oa, bool bAlert)
     if (!m_notes.loaded() && !m_unreadable)
         load();
 
-    Alert alert = oa; // The user's own message stays as it is.
+    Alert alert = oa; // a copy: the user's alert keeps its message
     alert.Caption = os.iName + " - " + text::format(os.Price, text::Pattern::decimals2) + " - " +
                     std::string(alert.GetAlertTypeText());
     if (!StopNotifications)
@@ -51,7 +51,7 @@ void Notifications::Add(const Script& os, const Alert& oa, bool bAlert)
 
 void Notifications::addGroup(const Script& record, Alert& alert)
 {
-    // From its last row up.
+    // Rows are put on top, so the group's last row comes first.
     m_notes.putOnTop({});
     if (BlankRow)
         m_notes.putOnTop({});

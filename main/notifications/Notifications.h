@@ -1,7 +1,7 @@
 #pragma once
 // The day's log of everything that fires: the engine's notes, the user's alerts, stocks that enter or leave a filter.
 // Each becomes a group of rows for the notifications window and, if it is urgent, a line for the outside notifier. It
-// lives as long as the program, and knows no window: that watches it through the two events.
+// lives as long as the program, and knows no window: the notifications window watches it through the two events.
 
 #include <functional>
 
@@ -19,7 +19,7 @@ public:
 
     /// Shows one fired alert or note. `bAlert` sends it to the notifier whatever its type. Never fails.
     void Add(const Script& os, const Alert& oa, bool bAlert);
-    /// Rows were added. The refresh sounds for it, and clears it.
+    /// Rows were added. The refresh plays a sound for that, and clears this.
     bool NotifyShown = false;
 
     /// The engine's look at a stock that the feed has changed.
@@ -32,7 +32,7 @@ public:
     void save();
     /// Drops the rows and takes those of the day's file. A replay saves before it begins, and ends with this.
     void readBack();
-    /// Other files are in use: the notes of their day take the place of another day's.
+    /// To be called when other data files are in use: the notes of their day take the place of another day's.
     void followTheDay();
     void clear();
     const DayNotes& notes() const { return m_notes; }

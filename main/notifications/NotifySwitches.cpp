@@ -15,7 +15,7 @@ struct Switch {
     bool T::*tick;
     std::string_view key; // none: not stored
     std::string_view logText;
-    bool T::*needs = nullptr; // ticked with it
+    bool T::*needs = nullptr; // a tick that is set along with this one
     bool T::*excludes = nullptr;
 };
 

@@ -152,7 +152,7 @@ void frmNotify::listNewRows()
     for (int row = 0; row < added; ++row)
         lv->add("", "", &m_places.emplace_back(lv->count()));
     if (current)
-        lv->setCurrent(lv->row(current->index() + added)); // It stays with its note.
+        lv->setCurrent(lv->row(current->index() + added)); // The selection stays with its note.
     lv->scrollIntoView(lv->row(0));
 }
 
@@ -201,7 +201,7 @@ void frmNotify::act(std::string_view tag)
 void frmNotify::saveSettings()
 {
     m_tools.saveLayout();
-    // It comes up by itself, and must never cover the whole screen then.
+    // The window comes up by itself, and must never cover the whole screen then.
     m_suite.common.WriteIniValue("WindowState", "0", section, m_suite.config.ColIniFile());
 }
 

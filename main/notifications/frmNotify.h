@@ -16,7 +16,7 @@ public:
 
     /// Groups were added. They are listed together once the refresh is over, and a hidden window comes back.
     void showNewRows();
-    /// The rows are other ones.
+    /// The notes were replaced.
     void listAnew();
     /// Stores the layout and the notes, and ends the window for good.
     void saveAndUnload();

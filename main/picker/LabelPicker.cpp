@@ -58,7 +58,7 @@ void LabelPicker::layOut(const Size& size, const Column& daily, const Column& we
 
     QVBoxLayout* layout = desktop::dialogLayout(*this);
     layout->setSpacing(0);
-    layout->setContentsMargins(8, 2, 8, 8); // The longest of them just fits a screen of 768 lines.
+    layout->setContentsMargins(8, 2, 8, 8); // The longest picker just fits a screen of 768 lines.
     layout->addLayout(columns);
     layout->addSpacing(pixels(50));
     layout->addWidget(line(QFrame::HLine));
@@ -130,7 +130,8 @@ bool LabelPicker::eventFilter(QObject* object, QEvent* event)
 
     const auto entry = std::ranges::find_if(m_entries, [&](const auto& each) { return each.second == object; });
     if (entry != m_entries.end()) {
-        m_hovered = type == QEvent::Enter ? object : nullptr; // An entry that a click has cleared looks it.
+        // A click takes the yellow away too, so that an entry that it has cleared looks cleared.
+        m_hovered = type == QEvent::Enter ? object : nullptr;
         if (clicked)
             events::guarded([&] { pick(entry->first); });
         RefreshSelection();

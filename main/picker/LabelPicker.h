@@ -17,7 +17,7 @@ class LabelPicker : public desktop::Window
 public:
     /// The entry of that number.
     QLabel* Filter(int number) const { return m_entries.at(number); }
-    /// The choice has changed.
+    /// To be called when the choice has changed.
     void RefreshSelection();
 
     /// A column's title was clicked.
@@ -42,7 +42,7 @@ protected:
         double entryHeight;
         int fontSize;
     };
-    /// For onLoad. The last entry below removes all others, and so does Ctrl+R.
+    /// To be called in `onLoad`. The last entry below removes all others, and so does Ctrl+R.
     void layOut(const Size& size, const Column& daily, const Column& weekly, const std::vector<Entry>& below);
 
     virtual bool isChosen(int number) const = 0;

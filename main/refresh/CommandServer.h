@@ -16,7 +16,7 @@ public:
     explicit CommandServer(Program& program) : m_program(program) {}
     CommandServer(const CommandServer&) = delete;
 
-    /// Once the window is ready. Commands that came before are carried out first.
+    /// To be called once the window is ready. Commands that came before are carried out first.
     void start() { m_tasks.start(serve()); }
 
 private:

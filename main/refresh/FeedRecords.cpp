@@ -25,7 +25,7 @@ void run(const Step& step, Arguments&... arguments)
         if (step)
             step(arguments...);
     } catch (const Error&) {
-        // It would fail again at every refresh, and prices matter more than a box.
+        // The step would fail again at every refresh, and prices matter more than a box.
     }
 }
 
@@ -42,7 +42,7 @@ bool refreshRecord(Script& record, const FeedRecord& feed, const RefreshSteps& s
     if (isSame)
         return false;
     record.take(feed);
-    record.dVolume = record.wtVolume = feed.volume / text::lakh; // A wrong one is mended by the next.
+    record.dVolume = record.wtVolume = feed.volume / text::lakh; // It may fall, which mends a wrong one.
     record.innerVol = feed.volumeText;
     if (steps.afterGap)
         record.RefreshPriceVolumeTree();

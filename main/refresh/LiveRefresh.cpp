@@ -77,7 +77,7 @@ void LiveRefresh::start()
     m_closedDay = 0;
     config.RefreshON = day() == Day::running;
     config.StoreDaysValues();
-    // Off line too: then the first refresh notices, and waits for the connection.
+    // The refresh starts off line too: its first pass notices, and waits for the connection.
     setPace(config.RefreshON ? 10 : 0);
     m_minRefreshGap = config.AdminUser ? 0 : 6;
     m_firstUpdateDone = m_noQuotes = false;
@@ -172,7 +172,7 @@ Task<void> LiveRefresh::refresh()
         co_return m_program.watch().ShowMessage("Brackmoor Disconnected...");
     }
     co_await waitForGap();
-    if (!m_noQuotes) // Else that stays to be read, however often it is tried again.
+    if (!m_noQuotes) // A failure stays to be read, however often the refresh tries again.
         m_program.watch().ShowMessage("refreshing...");
     try {
         if (config.RefreshON)
@@ -188,7 +188,8 @@ Task<void> LiveRefresh::refresh()
     }
 }
 
-/// After a sleep, first of all, the day. The first prices after the close end it; until then it has not closed.
+/// Refreshes the prices. After a sleep the day is confirmed first. The first prices after the close end the day; until
+/// they are here, it has not closed.
 Task<void> LiveRefresh::takePrices()
 {
     Suite& suite = m_program.suite;

@@ -25,12 +25,13 @@ public:
         closed,
     };
     Day day() const;
-    /// Brings `RefreshON` into line with it, for all who read that, and starts the refresh when the day begins to run.
+    /// Brings `RefreshON` into line with `day()`, for all who read that, and starts the refresh when the day begins to
+    /// run.
     void followDay();
 
-    /// For the filled window: the refresh runs if the market is open, else it stands.
+    /// To be called when the window has been filled: starts the refresh if the market is open.
     void start();
-    /// The window goes: a refresh under way ends where it is.
+    /// To be called when the window goes, or other records come: a refresh under way ends where it is.
     void stop();
 
     /// The pace: 10, 20, 30, 40 or 60, or 0 to stop. Without a connection the user is told, and nothing changes.
@@ -54,11 +55,11 @@ public:
     bool offered() const { return m_offered; }
     void offer(bool offered = true);
 
-    /// After a sleep of the computer a refresh was the first to learn the time. `MarketDay` clears it.
+    /// Set when a refresh was the first to learn the time after a sleep of the computer. `MarketDay` clears it.
     bool hasWoken = false;
     /// Whether the records have the closing prices.
     bool hasClose() const;
-    /// The day's last refresh, from its end-of-day files, when the feed's was missed.
+    /// Does the day's last refresh from its end-of-day files, when the one from the feed was missed.
     void takeClose(const Scripts& filed);
 
 private:
@@ -81,9 +82,9 @@ private:
     events::Timer m_timer;
     events::Timer m_reconnect; // while the refresh waits for the connection or the server
     int m_pace = 0;
-    int m_paceBefore = 0; // the one to go on with then
+    int m_paceBefore = 0; // the pace to go on with after such a wait
     int m_failures = 0;
-    bool m_noQuotes = false; // since the last refresh
+    bool m_noQuotes = false; // the last refresh failed
     int m_minRefreshGap = 0; // seconds between the end of a refresh and the next
     std::optional<events::milliseconds> m_lastRefresh;
     std::optional<Moment> m_lastPrices; // by the market's time, which goes on while the computer sleeps

@@ -39,7 +39,7 @@ void MarketDay::tick()
 {
     const Suite& suite = m_program.suite;
     int minute = ++m_program.minutes;
-    // Nobody has forgotten the alerts of a running market, or of one that opens soon.
+    // While the market runs or opens soon, the window isn't forgotten: its user waits for alerts.
     if (minute >= minutesOfAProgram && !suite.config.RefreshON && !isMarketNear() && !isInUse(suite)) {
         m_program.suite.common.PostServerLog("OFF - 720", 2);
         m_program.watch().close();
@@ -53,7 +53,8 @@ void MarketDay::tick()
         m_tasks.start(followTheDay());
 }
 
-/// The day's files may still be to come, or the server not have told of the day.
+/// Whether the market is open or opens soon. With old data, today counts as a trading day: its files may still be to
+/// come, or the server hasn't told of it yet.
 bool MarketDay::isMarketNear() const
 {
     const Configuration& config = m_program.suite.config;
@@ -105,7 +106,7 @@ Task<void> MarketDay::followTheDay()
     if (config.Simulating || !m_program.suite.common.IsConnected())
         co_return;
     if (config.NetStarted && time.inDoubt()) {
-        if (!m_refresh.running()) // else that tells
+        if (!m_refresh.running()) // else the refresh tells it
             m_program.watch().ShowMessage("No answer from the server, trying again...");
         co_return;
     }
@@ -154,7 +155,7 @@ Task<void> MarketDay::catchUp()
             m_program.watch().ShowMessage(text);
         };
         const bool replaced = co_await CheckAndUpdateFiles(m_program.suite, std::move(status));
-        // Any others take the records' place.
+        // The files of the day's end complete the records; any others take their place.
         const bool isDaysEnd = day == config.Files123Date && day == config.DOxa123Date1;
         if (replaced && !(isDaysEnd ? takeDaysEnd() : showNewFiles())) {
             config.Files123Date = day; // The records stay, and with them their day.
@@ -174,9 +175,10 @@ Task<void> MarketDay::catchUp()
     m_program.suite.config.StoreDaysValues();
 }
 
-/// The records get the closing prices, if no refresh brought them. Then they stay, since no file has their minutes,
-/// with what only the evening's files know of the day: the next saving must not cost it. Records without any minute, as
-/// after a start without the server, may be of older files, and are loaded anew.
+/// Completes the records from the end-of-day files: with the closing prices, if no refresh brought them, and with what
+/// only these files know of the day, which the next saving would lose. The records stay, since no file has their
+/// minutes. But if they have no minutes at all, as after a start without the server, they may be of older files, and
+/// are loaded anew.
 bool MarketDay::takeDaysEnd()
 {
     using S = ScriptFields;
@@ -204,7 +206,7 @@ bool MarketDay::takeDaysEnd()
     return true;
 }
 
-/// Beside everything else: neither the prices nor the start of the refresh wait for a list file.
+/// Fetches the list files beside everything else: neither the prices nor the start of the refresh wait for them.
 Task<void> MarketDay::fetchLists()
 {
     QScopedValueRollback awaiting(m_awaitingLists, true);

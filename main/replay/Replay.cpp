@@ -36,7 +36,7 @@ Replay::Replay(Program& program)
     });
     hooks.opened.add([this] { m_held.reset(); });
     hooks.newFiles.add([this] {
-        leave(); // They were on their way when it began.
+        leave(); // These files were on their way when the replay began.
         m_held.reset();
         for (const std::string& ofAnotherDay : {m_config.BakDailyFile(), m_config.fireDir() + sideDailyFile})
             Common::DeleteFile(ofAnotherDay);
@@ -84,7 +84,7 @@ Task<void> Replay::start()
     try {
         QScopedValueRollback busy(m_busy, true);
         if (!running())
-            m_program.watch().runMenu("mnuSave"); // The end loads what this writes.
+            m_program.watch().runMenu("mnuSave"); // The end of the replay loads what this writes.
         m_program.watch().ShowMessage("Starting Simulation...");
         obstacle = refusal();
         if (obstacle.empty()) {
@@ -167,7 +167,7 @@ void Replay::begin(const DayFiles& morning)
     showRecords("Start Refresh Or Press SpaceBar to Refresh...");
 }
 
-/// To this program, to the others, and to the server's log.
+/// Tells this program, the others and the server's log whether a replay runs.
 void Replay::announce(bool simulating)
 {
     Common& common = m_program.suite.common;
@@ -202,7 +202,8 @@ void Replay::SimulateFeedOpen()
 
 // --- The end
 
-/// All that must happen even when the window goes. The records stay as they are, and saving stays held.
+/// Does all that must happen at the end, even when the window goes. The records stay as they are, and saving stays
+/// held.
 void Replay::leave()
 {
     if (!running())
@@ -240,7 +241,7 @@ Task<void> Replay::endBeforeNewDay()
 {
     const MarketTime& time = m_program.suite.marketTime;
     if (co_await time.confirm() && time.dataIsOld() && running() && !m_busy)
-        co_await end(); // What goes wrong ends with the new files.
+        co_await end(); // A failure needs no message: the new files replace the records.
 }
 
 // --- The records

@@ -9,7 +9,7 @@ std::string GetSimulateInnerString(const Scripts& scripts, int minute)
 {
     std::string feed = "OK~";
     for (Script& stock : scripts) {
-        stock.RefreshPriceVolumeTree(); // A record tells nothing beyond its current minute.
+        stock.RefreshPriceVolumeTree(); // takes the record to this minute, beyond which it tells nothing
         const double price = stock.Prices(minute);
         // Where neither the files nor the server knew the open, the first price stands for it.
         const double open = stock.dOpen > 0 ? stock.dOpen : price;

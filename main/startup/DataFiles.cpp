@@ -104,7 +104,7 @@ Downloads listFiles(const Configuration& config)
             {lists + "dbVersion.txt", "a=b", config.VersionsFile(), isVersions, true}};
 }
 
-/// Into `folder`, where they wait until all that belongs together is there.
+/// Fetches the files into `folder`, where they wait until all that belongs together is there.
 Task<void> fetch(Suite& suite, Downloads downloads, std::string folder)
 {
     files::makeFolder(folder);
@@ -197,9 +197,10 @@ Task<bool> fetchLists(Suite& suite, events::milliseconds patience)
     co_return !arrived.empty();
 }
 
-// --- The files that are here pass the checks of a download.
+// --- The files that are here must pass the checks of a download.
 
-/// Out of the way of all programs of the suite. The copy goes with the old files, some days later.
+/// Renames a damaged file, so that no program of the suite loads it. The main program deletes it later, with other old
+/// files.
 void setAside(const std::string& file)
 {
     try {
@@ -296,11 +297,11 @@ const Edition& editionOfThisHour(const Suite& suite)
     return suite.marketTime.minute() >= suite.config.NewFilesUpdateTime ? newDay : endOfDay;
 }
 
-/// In whatever version.
+/// Whether the edition is here, in whatever version.
 bool isHere(const Suite& suite, const Edition& edition)
 {
     const Configuration& config = suite.config;
-    // Files that nobody noted the kind of may be a morning's.
+    // Files whose kind nobody noted may be a morning's.
     return config.LocalFilesDate != 0 && config.LocalFilesDate == config.*edition.date &&
            suite.common.ReadIniValue(kindKey, "Settings", {}, newDay.kind) == edition.kind;
 }
@@ -352,7 +353,7 @@ Task<bool> CheckAndUpdateFiles(Suite& suite, std::function<void(std::string_view
         }
     }
     co_await fetchLists(suite, shortWait);
-    // The files of a replacement that an earlier pass left half done were loaded by nobody.
+    // An earlier call that failed halfway may have left another day's files, which nobody has loaded yet.
     const bool isAnotherDay = std::exchange(config.Files123Date, config.LocalFilesDate) != config.LocalFilesDate;
     co_return replaces || finishedOne || isAnotherDay;
 }

@@ -52,7 +52,7 @@ Task<void> DownloadLayoutFiles(Suite& suite);
 /// The maker's column profiles and technical parameters in place of the user's. Both or, with an Error, none.
 Task<void> DownloadFactoryLayouts(Suite& suite);
 
-/// Whether a file of the fire folder is one of them.
+/// Whether a file of the fire folder is one of the data files.
 bool isDataFile(const Configuration& config, std::string_view name);
 
 /// The morning's edition of the last trading day, for the market simulation.

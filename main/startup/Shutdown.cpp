@@ -21,7 +21,7 @@ namespace {
 
 constexpr int keptDays = 6;
 
-/// By these pieces the exchanges' day files are known that the user downloads, and what is converted from them.
+/// Pieces of the names of the exchanges' day files, which the user downloads, and of what is converted from them.
 constexpr std::string_view exchangeFiles[] = {"bhav", "/del_", "/eq", "_meta_"};
 
 /// What stays in the data folder whatever its age: files that come once, the data files of the last trading day, which
@@ -53,7 +53,7 @@ void deleteOldFiles(const Suite& suite)
 Task<void> CloseAllChartWindows(Program& program)
 {
     co_await program.siblings.end(programsEndedBy(EndedBy::closing));
-    program.suite.common.WriteIniValue("cm", "1", "Settings"); // New messages are looked for again.
+    program.suite.common.WriteIniValue("cm", "1", "Settings"); // The main program looks for messages again.
 }
 
 Task<void> CloseAllPrograms(Program& program)
@@ -68,7 +68,7 @@ Task<void> CloseProgram(Program& program, MarketWatch& window)
     try {
         co_await CloseAllPrograms(program);
     } catch (const std::exception&) {
-        // This one ends all the same.
+        // This program ends all the same.
     }
     // Not before: a program that just ends may still send its reply, which would start this one again.
     program.siblings.leave();

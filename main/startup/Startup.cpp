@@ -44,7 +44,7 @@ std::optional<int> forwardCommand(int argc, char** argv)
     events::SystemClock clock;
     Suite suite(programs::installationFolder(), clock, programs::commandText());
     if (!files::exists(suite.config.foxDir() + "run2.txt"))
-        return 0; // The marker of an installation.
+        return 0; // There is no installation without this marker.
 
     try {
         programs::Programs siblings(clock, suite.root, "Forwarder");

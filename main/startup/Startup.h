@@ -13,9 +13,9 @@ class Suite;
 /// when the start goes on; else what the process returns.
 std::optional<int> forwardCommand(int argc, char** argv);
 
-/// Decides between starts at the same moment.
-/// Empty in a first start of the program. In a later one, what the process returns: the program that runs has got this
-/// start's command text then. Without one, its window came to the front.
+/// Decides between starts at the same moment. Empty in a first start of the program. In a later one, what the process
+/// returns: 0 when the program that runs has got this start's command text. Without a command text, its window came to
+/// the front.
 std::optional<int> CheckPrevInstance(Suite& suite);
 
 /// Starts the program: shows the splash, which does the rest.

@@ -22,7 +22,7 @@ public:
     /// How many lines the last `load` left out.
     int unreadable() const { return m_unreadable; }
 
-    /// In place of those that were loaded or saved last. After an error the file is as it was.
+    /// Writes the trades in place of those that were loaded or saved last. After an error the file is as it was.
     void save(const std::vector<TradeBookLine>& trades);
     void append(const TradeBookLine& trade) const;
 

@@ -18,7 +18,7 @@ Error saveFailed(const Error& cause)
     return Error(cause.number(), "Save file failed.\n\n" + cause.description());
 }
 
-/// None when the user exported them before the records' day: their prices are another day's.
+/// The broker's holdings. None when the user exported them before the records' day: their prices are another day's.
 std::vector<Holding> holdingsOfTheDay(const Suite& suite)
 {
     const std::string path = suite.config.fireDir() + holdingsFileName;
@@ -67,7 +67,7 @@ void TradeSheet::value(TradeBookLine& trade) const
 {
     const Holding quote = m_which == Trades::open ? quoteOf(trade[Name]) : Holding{};
     const std::optional<double> premium = text::number(trade[FuturePremium]);
-    if (quote.lastPrice > 0 && premium) // No price is no total loss.
+    if (quote.lastPrice > 0 && premium) // A missing price is no total loss.
         trade[Price] = text::format(quote.lastPrice + *premium, text::Pattern::decimals2);
     RefreshListItem(trade, m_which, quote.dayChange, m_suite.marketTime.today());
     if (const Script* stock = m_scripts.find(trade[Name]))

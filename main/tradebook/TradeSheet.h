@@ -24,7 +24,7 @@ public:
     int unreadable() const { return m_file.unreadable(); }
 
     const std::vector<TradeBookLine>& trades() const { return m_trades; }
-    /// One for each trade. They follow from what the user entered, so they outlast a refresh and a reload: a dialog
+    /// A key for each trade. Keys follow from what the user entered, so they outlast a refresh and a reload: a dialog
     /// that was open meanwhile still finds its trade.
     std::vector<std::string> keys() const;
     /// An error when that trade has gone.
@@ -37,7 +37,8 @@ public:
     std::string add(TradeBookLine trade);
     std::string change(const std::string& key, TradeBookLine trade);
     void remove(const std::vector<std::string>& keys);
-    /// Moves an open trade to the closed file, as `trade` has it. It is never in neither.
+    /// Moves an open trade to the closed file, as `trade` has it. At every moment it is in at least one of the two
+    /// files.
     void close(const std::string& key, const TradeBookLine& trade);
 
 private:

@@ -33,7 +33,7 @@ void Calculate(TradeBookLine& trade, Trades which)
     trade[Gain] = text::fixed(gain, 2);
     trade[GainPerc] = text::fixed(text::round((divided(proceeds, cost) - 1) * 100, 10), 2);
 
-    // Empty where no price reaches it: a sale can't gain more than it brought.
+    // The price at which the trade gains `wanted`. Empty where none does: a sale can't gain more than it brought.
     auto priceFor = [&](double wanted) {
         const double price =
             (bought ? divided(cost + wanted, 1 - brokerage) : divided(proceeds - wanted, 1 + brokerage)) / quantity;

@@ -20,9 +20,9 @@ class frmTrade : public desktop::Window
 public:
     explicit frmTrade(Suite& suite);
 
-    /// In place of the texts that a new trade begins with.
+    /// Shows this trade in place of the texts that a new one begins with.
     void propose(const TradeBookLine& trade);
-    /// Once it was confirmed: with today's date, and nothing computed.
+    /// The trade as it was confirmed: with today's date, and nothing computed.
     TradeBookLine entered() const;
 
     bool OpenConfirmed = false;

@@ -38,7 +38,7 @@ Task<bool> startRunner(Suite& suite, Replace replace, Step& step)
         .ending = programsEndedBy(EndedBy::upgrade),
         .deleting = {folder + "market.zip", folder + "market.exe", config.WeeklyFile()},
     });
-    suite.common.WriteIniValue("cm", "1", "Settings"); // No messenger is left.
+    suite.common.WriteIniValue("cm", "1", "Settings"); // The main program looks for messages again.
     step = Step::start;
     programs::startWith(folder + runner, {replace == Replace::onlyApp ? "onlyApp" : "/upgrade"},
                         programs::WindowStyle::minimised);

@@ -2,5 +2,5 @@
 
 class Program;
 
-/// "TUPKA" in the File menu. While its window is open, that follows whatever happens to the market watch.
+/// "TUPKA" in the File menu. Its window, while open, follows whatever happens to the market watch.
 void plugInCustomView(Program& program);

@@ -24,7 +24,7 @@ using desktop::MenuState;
 
 namespace {
 
-/// The settings hold a row's number.
+/// What a double click can do. The settings hold the number of a row here.
 constexpr StockActions::Entry doubleClickActions[] = {
     {"Default", "DEFAULT"},
     {"Open - EQ Yearly", "EQYEAR"},
@@ -106,7 +106,7 @@ MenuLines frmMiTupka::fileMenu()
     };
 }
 
-/// On the way to something else, which widths that can't be written don't stop.
+/// Saves the widths on the way to something else, which a failure doesn't stop.
 void frmMiTupka::saveWidthsQuietly()
 {
     try {

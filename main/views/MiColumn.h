@@ -43,7 +43,7 @@ public:
     /// No switch and no suffix applies to a count.
     bool counts() const { return m_kind == Kind::buys || m_kind == Kind::sells; }
 
-    /// Without the suffix.
+    /// The value in the column's format, without the suffix.
     std::string formatted(double value) const;
 
 private:

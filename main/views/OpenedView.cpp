@@ -106,8 +106,8 @@ Value OpenedView::valueOf(const ViewRow& row, std::size_t index)
     }
 }
 
-/// The figure as that cell shows it. 0 when it shows none, and when its column was left out: the one that stands there
-/// now was not meant.
+/// The figure that the cell `places` to the left shows. 0 when it shows none, and when the column that was meant is
+/// left out as damaged: the one that stands there now is another.
 double OpenedView::figureLeftOf(const ViewRow& row, std::size_t column, std::size_t places) const
 {
     if (column < places || m_columns[column - places].source.number != m_columns[column].source.number - int(places))
@@ -117,7 +117,8 @@ double OpenedView::figureLeftOf(const ViewRow& row, std::size_t column, std::siz
     return text::number(shown).value_or(0);
 }
 
-/// After the other cells, so that those to the right of a count are in it too.
+/// Counts the buys and sells of the row. Called after the other cells are computed, so that a count has those to its
+/// right too.
 void OpenedView::countMarks(ViewRow& row) const
 {
     int buys = 0;

@@ -43,8 +43,8 @@ public:
     /// Whether a cell with that text is green, else red, in a column with colours.
     static bool isGreen(std::string_view text);
 
-    /// What went wrong since the last call, a line each. A column has one turn, however many stocks it fails on.
-    /// A division by zero, or a stock without past days or weeks, only gives an empty cell.
+    /// What went wrong since the last call, a line each. Each column is named once, however many stocks it fails on. A
+    /// division by zero, or a stock without past days or weeks, only gives an empty cell.
     std::vector<std::string> takeFaults();
 
     /// Writes the widths that changed, one for each column, into the rows that the columns came from. A row that

@@ -24,7 +24,8 @@ std::string serverCopy(std::string_view content)
     return copy;
 }
 
-/// No line begins with "$": those too many end the line before, as in the comment "Price in $".
+/// No line begins with "$": signs beyond those of `lineEnd` belong to the end of the line before, as in the comment
+/// "Price in $".
 std::string fromServerCopy(std::string_view copy)
 {
     std::string content;
@@ -89,7 +90,8 @@ ViewFile ViewFile::read(const Suite& suite, int view)
     const std::string file = path(suite, view);
     const double count = text::leadingNumber(files::readIni(file, section, "Columns", ""));
 
-    // By the keys that are there, since the count may be anything. Keys beyond it are left from a longer view.
+    // The columns are read by the keys that are there, since the count may be anything. Keys beyond it are left from a
+    // longer view.
     std::map<int, std::string> lines;
     for (const auto& [key, value] : files::iniSection(file, section)) {
         const double number = text::upper(key).starts_with('C') ? text::number(key.substr(1)).value_or(0) : 0;

@@ -51,7 +51,7 @@ void frmMiTupka::buildList()
     m_tools.onColorsChanged = [this] { lv->refresh(); };
     lv->computeCells<ViewRow>(
         [this](const ViewRow& row, int column, desktop::Cell& cell) { fillCell(row, column, cell); });
-    // By the value: a format may put anything around a figure.
+    // Rows are sorted by the value, not by the cell's text: a format may put anything around a figure.
     lv->sortText = [](const ListRow& row, int column) {
         return column == 0 ? row.key() : row.record<ViewRow>().cells.at(std::size_t(column - 1)).toText();
     };
@@ -202,7 +202,7 @@ void frmMiTupka::Update()
     ShowMessage(mainStatus(StatusPanel::status));
 }
 
-/// What the columns hold from before the day's first trade was of the last close.
+/// Computes the cells anew: what they hold from before the day's first trade is of the last close.
 void frmMiTupka::forgetLastClose()
 {
     m_hadTrade = true;

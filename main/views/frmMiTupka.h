@@ -18,14 +18,14 @@ public:
 
     /// Opens the view that was used last.
     void OpenFirst();
-    /// From its file, with empty cells: what Print First and Keep First held is gone.
+    /// Loads the view from its file, with empty cells: what Print First and Keep First held is gone.
     void LoadViewAgain();
-    /// The same for the cells alone, when the records are those of another day.
+    /// The same without reading the file, when the records are those of another day.
     void startAnew();
 
-    /// After each refresh of the market watch. The day's first trades begin the cells anew.
+    /// To be called after each refresh of the market watch. The day's first trades begin the cells anew.
     void Update();
-    /// Says so, once no refresh has brought prices for some minutes.
+    /// Says in the status bar when no refresh has brought prices for some minutes.
     void showOldPrices();
     /// Evaluates without alerts.
     void RefreshListItems() { RefreshView(Alerting::off); }
@@ -89,6 +89,6 @@ private:
     ListTools m_tools;
     OpenedView m_view;
     std::unordered_map<const Script*, ViewRow> m_rows; // what the list's rows stand for
-    bool m_hadTrade = false;                           // the day, when the cells began
+    bool m_hadTrade = false;                           // whether the day had any when the cells began
     events::Tasks m_tasks;
 };

@@ -30,7 +30,7 @@ constexpr std::string_view readyNames =
     "S1% S2 S2% SP SP% Volume wCall wCCP wCCP% wCdays wChange wChange% wCP wCP% wHigh wHP% wLow wLP% wOC% wOH% wOL% "
     "wOP% wOpen wPi wPi% wR1 wR1% wR2 wR2% wRSI wS1 wS1% wS2 wS2% wVolume";
 
-/// As a field of the view's file: one line, without the sign that parts the fields.
+/// The text as a field of the view's file: one line, without the sign that parts the fields.
 std::string field(QString text)
 {
     return desktop::utf8(text.remove(u'~').replace(u'\n', u' '));
@@ -190,7 +190,7 @@ void frmMiTupkaColumn::fill(const ColumnRow& column)
     txtLabel->setFocus();
 }
 
-/// As it will be stored, which is what every check looks at.
+/// The column as it will be stored, which is what every check looks at.
 ColumnRow frmMiTupkaColumn::typed() const
 {
     auto mark = [](const QCheckBox* box) { return std::string(box->isChecked() ? ColumnRow::mark : ""); };

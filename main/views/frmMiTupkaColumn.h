@@ -22,7 +22,7 @@ public:
 
     /// Takes the finished column; false when the view has no room for it.
     using Receiver = std::function<bool(const ColumnRow& column)>;
-    /// One of these two comes before the showing.
+    /// One of these two must be called before the dialog is shown.
     void add(Receiver receiver);
     void edit(const ColumnRow& column, Receiver receiver);
 

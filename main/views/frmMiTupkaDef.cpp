@@ -62,7 +62,7 @@ void frmMiTupkaDef::LoadMe(int view)
     const double labelWidth = lv->columnWidth(ColumnRow::label);
     lv->resizeColumnToContents(ColumnRow::label); // with room for the library's check boxes
     lv->setColumnWidth(ColumnRow::label, std::max(labelWidth, lv->columnWidth(ColumnRow::label)));
-    if (ExistingColumns) { // Its explanations take the room that the short formulas leave.
+    if (ExistingColumns) { // The library's explanations take the room that its short formulas leave.
         lv->resizeColumnToContents(ColumnRow::formula);
         lv->resizeColumnToContents(ColumnRow::comment);
         constexpr double scrollBar = 400, widest = 20000; // of a small screen
@@ -205,7 +205,7 @@ void frmMiTupkaDef::showCount()
 
 void frmMiTupkaDef::leave()
 {
-    if (!ExistingColumns) // whose widths follow its texts
+    if (!ExistingColumns) // the library's widths follow its texts
         events::guarded([this] { m_tools.saveLayout(); });
     hide();
 }

@@ -19,7 +19,7 @@ public:
     void LoadMe(int view);
 
     bool OK = false; // saved and closed
-    /// Another one after "Save As".
+    /// The view that is edited: another one after "Save As".
     int view() const { return m_view; }
 
     desktop::ListView* const lv = new desktop::ListView(body());

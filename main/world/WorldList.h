@@ -27,7 +27,7 @@ public:
     WorldList(Suite& suite, const Scripts& scripts) : m_suite(suite), m_scripts(scripts) {}
 
     bool hasFile() const;
-    /// What is no such list is not kept. An error when the server doesn't answer.
+    /// Fetches the server's list. A reply that is no such list isn't kept. An error when the server doesn't answer.
     Task<void> download();
     void read();
 
@@ -37,7 +37,7 @@ public:
         int quoted = 0;
         int failed = 0; // keep their last quote
     };
-    /// Asks for all at once.
+    /// Takes the figures of the market watch, and asks for the quotes of all other indices at once.
     Task<Outcome> refresh();
 
 private:

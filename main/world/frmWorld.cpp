@@ -100,8 +100,8 @@ void frmWorld::buildList()
     };
 }
 
-/// It looks like the market watch, unless a setting gives it a background of its own: the market watch's colours are
-/// legible only on that one's.
+/// This window looks like the market watch, unless a setting gives it a background of its own: the market watch's
+/// colours are legible only on that one's.
 void frmWorld::takeColors()
 {
     desktop::ListLook look = lv->look();
@@ -256,7 +256,7 @@ Task<void> frmWorld::UpdateSheet_WI()
                 (outcome.failed > 0 ? ", " + std::to_string(outcome.failed) + " failed" : "") + old);
 }
 
-/// Of the market watch's figures, which no refresh here renews.
+/// Names an index whose figures from the market watch are old: no refresh here renews those.
 std::string frmWorld::oldNotice() const
 {
     for (const WorldList::Row& row : m_list.rows()) {

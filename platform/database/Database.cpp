@@ -132,7 +132,7 @@ Connection::Connection(const std::string& path, std::string_view tables) : m_db(
         script(std::string(tables));
         transaction.commit();
     } else {
-        script(std::string(tables)); // Only reads while all is there.
+        script(std::string(tables)); // This only reads when all tables are there.
     }
 }
 
@@ -176,7 +176,8 @@ std::int64_t Connection::lastId() const
 Transaction::Transaction(Connection& connection)
     : m_connection(connection), m_inner(!sqlite3_get_autocommit(connection.m_db.get()))
 {
-    // IMMEDIATE: who has read first and then wants to write is turned away at once, without waiting.
+    // IMMEDIATE takes the right to write now. A transaction that read first and wanted it later could be refused at
+    // once, without waiting.
     m_connection.script(m_inner ? "SAVEPOINT part" : "BEGIN IMMEDIATE");
 }
 

@@ -93,8 +93,8 @@ private:
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> m_db;
 };
 
-/// All that is written while it lives happens with `commit`, or not at all: also when the program is killed. One
-/// inside another is a part that can be given up alone, and counts only when the outer one is committed.
+/// All that is written while it lives happens with `commit`, or not at all: also when the program is killed. A
+/// transaction inside another one can be given up alone, and counts only when the outer one is committed.
 class Transaction
 {
 public:

@@ -13,7 +13,8 @@ namespace desktop {
 
 namespace {
 
-/// A look at another program, or into the box's own menu, is no leaving: what the user had selected stays.
+/// Selects all when the box gets the keyboard, but not after a look at another program or into the box's own menu: then
+/// the user's selection stays.
 class SelectAll final : public QObject
 {
 public:
@@ -31,7 +32,7 @@ public:
             auto* box = static_cast<QLineEdit*>(object);
             box->selectAll();
             if (reason == Qt::MouseFocusReason)
-                QTimer::singleShot(0, box, &QLineEdit::selectAll); // The click is still to come, and undoes it.
+                QTimer::singleShot(0, box, &QLineEdit::selectAll); // The click is handled later, and would undo it.
         }
         return false;
     }

@@ -24,7 +24,7 @@ Control* inBold(Control* control)
 /// However the box gets the keyboard, by a click too, what is typed next replaces its text.
 void selectAllOnFocus(QLineEdit* box);
 
-/// For a window without a Cancel button.
+/// Lets Esc close a window that has no Cancel button.
 void closeOnEscape(Window& window);
 
 /// What fills a window without a title bar: the background that lists have, inside a line of the colour `edge`.

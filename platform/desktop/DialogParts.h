@@ -15,16 +15,16 @@ class Window;
 /// Lays out the window's body from top to bottom, on the background that lists and fields have.
 QVBoxLayout* dialogLayout(Window& dialog);
 
-/// Side by side. A null stands for the room that is left.
+/// The controls side by side. A null takes the room that is left.
 QHBoxLayout* rowOf(std::initializer_list<QWidget*> controls);
 
 QPushButton* newButton(std::string_view caption, std::function<void()> click);
 
-/// Equally wide, in this order, and reached by Tab in it.
+/// The buttons at the right, equally wide. Tab reaches them in this order.
 QHBoxLayout* buttonRow(const std::vector<QPushButton*>& buttons);
 
-/// The row of a dialog that asks for something: the buttons `before` these two, of which Enter presses the first; the
-/// second, and Esc, hide it.
+/// The buttons of a dialog that asks for something: those of `before`, then OK and Cancel. Enter presses OK; Cancel and
+/// Esc hide the dialog.
 QHBoxLayout* okCancelRow(Window& dialog, std::function<void()> accept, std::string_view ok = "&OK",
                          std::string_view cancel = "&Cancel", std::vector<QPushButton*> before = {});
 

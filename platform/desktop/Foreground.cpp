@@ -14,7 +14,8 @@ namespace desktop {
 
 namespace {
 
-/// Once the window manager has shown a window: some put one that takes no keyboard below the one that has it.
+/// Raises a window once the window manager has shown it: some put a window that takes no keyboard below the one that
+/// has it.
 class RaisedOnceShown final : public QObject
 {
 public:
@@ -40,8 +41,8 @@ void takeForeground(QWindow& window)
     if (QGuiApplication::platformName() != QStringLiteral("xcb"))
         return; // Qt's platform for tests offers a connection as well, and has none.
     auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    // Window managers only mark a window as "ready" when a program in the background asks for it. They do as told when
-    // the wish comes as a task bar's, which is the user's own.
+    // Window managers only mark a window as "ready" when a program in the background asks for it. They do as asked when
+    // the request comes as a task bar's, which passes on the user's clicks.
     constexpr std::string_view name = "_NET_ACTIVE_WINDOW";
     constexpr std::uint32_t asTaskBar = 2;
     xcb_connection_t* connection = x11->connection();
@@ -69,7 +70,7 @@ void showWithoutKeyboard(Window& window)
     window.load();
     window.winId(); // Makes the handle.
     QWindow* handle = window.windowHandle();
-    // Not every window manager heeds the wish to show without activating. One that takes no keyboard gets none.
+    // Not every window manager heeds the wish to show without activating. A window that takes no keyboard gets none.
     handle->setFlag(Qt::WindowDoesNotAcceptFocus);
     handle->installEventFilter(new RaisedOnceShown(handle));
     window.show();

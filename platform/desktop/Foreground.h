@@ -12,7 +12,7 @@ void takeForeground(QWindow& window);
 /// Shows a hidden window above all others once, while the keyboard stays where it is: the user may be typing there.
 void showWithoutKeyboard(Window& window);
 
-/// Qt's messages stay in a buffer until the program next talks to the display. This does.
+/// Sends Qt's messages to the display now. Else they stay in a buffer until the program next talks to it.
 void sendToDisplay();
 
 }

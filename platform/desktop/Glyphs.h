@@ -21,7 +21,7 @@ public:
     explicit Glyphs(const QFont& font);
 
     const QRawFont& font() const { return m_font; }
-    /// Less than 0 for a text that needs real text layout.
+    /// The text's width; less than 0 when it needs real text layout.
     double width(std::string_view text) const;
 
 private:

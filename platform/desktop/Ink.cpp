@@ -12,7 +12,7 @@ Color inkOn(Color ground, Color ink)
 void InkLabel::setInk(Color ink)
 {
     m_ink = ink;
-    QPalette own; // Only the roles that are set here stop following the program's.
+    QPalette own; // Only the roles that are set here stop following the program's palette.
     if (ink != noColor)
         for (auto role : {QPalette::WindowText, QPalette::Text})
             own.setColor(role, toQColor(inkOn(toColor(own.color(QPalette::Base)), ink)));

@@ -7,14 +7,15 @@
 
 namespace desktop {
 
-/// `ink`, which was chosen for white, as it is on a light ground; paler on a dark one, where it could not be read.
+/// `ink`, which was chosen for a white ground, as it is where the ground is light. On a dark one, where `ink` could not
+/// be read, a paler colour.
 Color inkOn(Color ground, Color ink);
 
 /// A label in such a colour, legible also after the theme has changed.
 class InkLabel : public QLabel
 {
 public:
-    /// noColor: that of all other texts.
+    /// noColor gives the label the colour of all other texts.
     void setInk(Color ink);
 
 protected:

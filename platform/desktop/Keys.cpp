@@ -95,7 +95,7 @@ int codeOf(const QKeyEvent& event)
 
     if (int code = find(namedKeys, key))
         return code;
-    // A keyboard that types another script.
+    // On a keyboard that types another script, the letter keys are known by their place.
     for (const LetterRow& row : letterRows)
         if (place >= row.first && place < row.first + row.letters.size())
             return row.letters[place - row.first];

@@ -35,7 +35,7 @@ void ListHeader::paintSection(QPainter* painter, const QRect& rect, int column) 
     painter->fillRect(QRect(rect.left(), rect.bottom(), rect.width(), 1), mixed(back, text, 0.25));
 
     bool sorted = m_list.sortColumn() == column && m_list.isInOrder();
-    if (sorted) { // At the upper edge, where it takes no room from the caption.
+    if (sorted) { // The mark stands at the upper edge, where it takes no room from the caption.
         painter->save();
         painter->setRenderHint(QPainter::Antialiasing);
         painter->setPen(Qt::NoPen);

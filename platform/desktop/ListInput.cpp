@@ -48,8 +48,8 @@ void ListView::scrollIntoView(const ListRow& row)
     bar.setValue(std::min(top, std::max(atBottom, bar.value())));
 }
 
-/// Qt asks for this after many things, some of them half a second ago. Only whoever walks through the rows by keys
-/// wants the list to follow, and goes on looking at the same columns.
+/// Qt calls this after many events, sometimes half a second later. The list follows only a user who walks through the
+/// rows by keys, and goes on showing the same columns.
 void ListView::scrollTo(const QModelIndex& index, ScrollHint)
 {
     if (m_parts->byKeys && index.isValid())

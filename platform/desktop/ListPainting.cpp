@@ -24,13 +24,13 @@ std::size_t hashOf(const Cell& cell)
            1; // never that of a cell not yet painted
 }
 
-/// The parts of a region that reach into one row, then into the next one below.
+/// Finds the parts of a region that reach into a row. The rows have to be asked from the top down.
 class PartsOfRow
 {
 public:
     explicit PartsOfRow(const QRegion& region) : m_first(region.begin()), m_behind(m_first), m_end(region.end()) {}
 
-    /// False when none does.
+    /// Goes on to this row; false when no part reaches into it.
     bool moveTo(const QRect& row)
     {
         while (m_first != m_end && m_first->bottom() < row.top())

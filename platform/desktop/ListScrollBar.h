@@ -4,7 +4,8 @@
 
 namespace desktop {
 
-/// A flat scroll bar in the colours of its list. A refresh paints it too, which the style's own one makes slow.
+/// A flat scroll bar in the colours of its list. A refresh of the list paints the bar too, and the style's own one is
+/// slow to paint.
 class ListScrollBar : public QScrollBar
 {
 public:

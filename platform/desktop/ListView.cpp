@@ -76,7 +76,7 @@ ListView::ListView(QWidget* parent) : QTreeView(parent), m_parts(std::make_uniqu
 
 ListView::~ListView()
 {
-    setModel(nullptr); // It goes before the view does.
+    setModel(nullptr); // The model is destroyed before the view.
 }
 
 // --- Adding, moving and removing rows
@@ -116,8 +116,8 @@ ListRow& ListView::insert(int index, std::string_view key, std::string_view text
     return added;
 }
 
-/// Qt lays out every row again for a new one, which in a list that grows all day takes longer each time. At the end it
-/// only makes the list longer; Qt follows when it has to walk through the rows.
+/// For a new row Qt lays out every row again, which takes longer each time in a list that grows all day. A row at the
+/// end only makes the list longer here: `layOutNewRows` lets Qt follow when it has to walk through the rows.
 void ListView::rowsInserted(const QModelIndex& parent, int first, int last)
 {
     if (first == 0 || last + 1 < count())
@@ -256,7 +256,8 @@ void ListView::putIntoPlace()
         rearrange([&] { std::ranges::stable_sort(m_rows, before); });
 }
 
-/// Cheap where it is asked most: among moving prices the first pair that is out of order comes soon.
+/// Notes whether the rows are still in order. That is cheap where it happens most: among moving prices, the first pair
+/// that is out of order comes soon.
 void ListView::checkOrder()
 {
     bool inOrder = true;
@@ -304,7 +305,7 @@ void ListView::settle()
 {
     m_parts->settling = false;
     if (m_parts->filling)
-        return; // Its end does this.
+        return; // The end of the filling does this.
     if (m_sortColumn >= 0 && !std::ranges::all_of(m_rows, &ListRow::m_placed))
         putIntoPlace();
     if (m_sortColumn >= 0)

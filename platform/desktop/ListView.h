@@ -92,7 +92,7 @@ struct RowRecord {
     const std::type_info* type = nullptr;
 };
 
-/// The size of a figure as cells show it: "12.50", "-0.67%".
+/// The number in a cell's text: 12.5 for "12.50", -0.67 for "-0.67%". Nothing for any other text.
 std::optional<double> figureIn(std::string_view text);
 
 class ListRow

@@ -93,7 +93,7 @@ void MenuItem::click()
 {
     // The handler may rebuild the group.
     auto self = shared_from_this();
-    QPointer<QMenuBar> bar = m_menus.m_bar; // or end the window
+    QPointer<QMenuBar> bar = m_menus.m_bar; // The handler may end the window, too.
     const Menus::Group& group = m_menus.group(m_name);
     MenuAction(group.action).run(group.tasks, *self);
     if (bar)
@@ -173,7 +173,7 @@ void Menus::add(events::Tasks* tasks, const MenuLines& lines)
             item.setVisible(!m_poppedUp);
         } else {
             openMenu(*m_path.back()).addAction(item.m_action);
-            if (m_poppedUp) // Its shortcuts work through the window.
+            if (m_poppedUp) // The bar hides this menu: its shortcuts work through the window.
                 m_bar->parentWidget()->addAction(item.m_action);
         }
         m_path.push_back(&item);
@@ -200,7 +200,7 @@ bool Menus::eventFilter(QObject*, QEvent* event)
         update();
     if (event->type() != QEvent::ShortcutOverride)
         return false;
-    // Qt looks for the key's entry next, and passes over those that are hidden or disabled.
+    // Qt looks for the key's entry next, and passes over hidden and disabled ones, so their state has to be up to date.
     const QKeySequence key(static_cast<QKeyEvent*>(event)->keyCombination());
     auto hasKey = [&](const auto& group) {
         return std::ranges::any_of(group.second.items,

@@ -41,7 +41,7 @@ public:
 
     std::string tag;
 
-    // What the line has a function for is always what that says.
+    // Where the line's `MenuState` has a function, that decides, whatever is set here.
     std::string caption() const;
     void setCaption(std::string_view caption);
     void setShortcut(std::string_view shortcut); // "Ctrl+N"; empty for none
@@ -86,7 +86,8 @@ public:
     void add(const MenuLines& lines) { add(nullptr, lines); }
     void add(events::Tasks& tasks, const MenuLines& lines) { add(&tasks, lines); }
 
-    /// Asks the lines of the bar itself how they stand. Happens by itself when the window shows and after each click.
+    /// Brings the lines of the bar itself up to date with their `MenuState`. Happens by itself when the window shows
+    /// and after each click.
     void update();
 
     /// An entry that isn't there is an error.

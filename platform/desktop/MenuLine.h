@@ -12,10 +12,10 @@ namespace desktop {
 
 class MenuItem;
 
-/// Its function may take the entry that was clicked, to read its index or tag.
+/// What a line does. The function may take the entry that was clicked, to read its index or tag.
 using MenuAction = ActionOf<MenuItem&>;
 
-/// What changes about a line. Asked when its menu opens or its shortcut is pressed.
+/// Functions for what changes about a line. They are asked when its menu opens or its shortcut is pressed.
 struct MenuState {
     std::function<bool()> checked;
     std::function<bool()> enabled;

@@ -13,7 +13,7 @@ void followMonitors(QGuiApplication& application)
 {
     auto* settled = new QTimer(&application);
     settled->setSingleShot(true);
-    settled->setInterval(1000); // The window manager moves them first.
+    settled->setInterval(1000); // The window manager moves the windows first.
     settled->callOnTimeout(bringWindowsBack);
     auto follow = [settled](QScreen* screen) {
         QObject::connect(screen, &QScreen::geometryChanged, settled, [settled] { settled->start(); });

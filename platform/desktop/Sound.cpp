@@ -14,7 +14,7 @@ namespace desktop {
 
 namespace {
 
-/// More are never heard apart. They are only reached when the sound server hangs, and with it all that play.
+/// More sounds at once are never heard apart. So many players run only when the sound server hangs, and they with it.
 constexpr int mostPlayers = 20;
 constexpr int patience = 10'000; // milliseconds; when the server answers again, nobody wants to hear the last hour
 
@@ -22,7 +22,7 @@ int players = 0;
 
 }
 
-/// By a process each: whatever ails the sound server, or comes and goes there, stays out of this program.
+/// Each sound is played by a process of its own, which keeps any trouble with the sound server out of this program.
 void playSound(const std::string& path)
 {
     const QFileInfo file(qt(path));

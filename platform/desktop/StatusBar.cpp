@@ -62,7 +62,7 @@ void StatusBar::setText(int panel, std::string_view text)
         return;
     changed(panel).text = text;
 
-    std::string all; // The panels are painted: who can't see them has only this.
+    std::string all; // The panels are only painted: a screen reader has nothing but this.
     for (const Panel& each : m_panels)
         all += each.text + '\n';
     setAccessibleDescription(qt(all));
@@ -90,7 +90,7 @@ QSize StatusBar::minimumSizeHint() const
 
 int StatusBar::textWidth(const Panel& panel) const
 {
-    return fontMetrics().horizontalAdvance(qt(panel.text)) + 2 * margin + 1; // It is rounded.
+    return fontMetrics().horizontalAdvance(qt(panel.text)) + 2 * margin + 1; // The width is rounded.
 }
 
 /// A panel grows with its text. Those that stretch share what is left; when a text of theirs doesn't fit into that, the
@@ -122,7 +122,7 @@ std::vector<QRect> StatusBar::places() const
         if (panel.visible && panel.stretches) {
             int share = left / stretching--;
             left -= share;
-            width = std::max(0, width + share); // It gives way in a narrow window, too.
+            width = std::max(0, width + share); // In a narrow window the share is below 0.
         }
         rects.emplace_back(x, 0, width, height());
         x += width;
@@ -169,7 +169,7 @@ void StatusBar::mouseReleaseEvent(QMouseEvent* event)
     int number = panelAt(event->position().toPoint());
     if (event->button() != Qt::LeftButton || !number)
         return;
-    const Action click = panel(number).click; // It may add panels.
+    const Action click = panel(number).click; // The click may add panels.
     events::guarded([&] { click.run(m_tasks); });
 }
 

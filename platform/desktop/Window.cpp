@@ -131,14 +131,14 @@ Task<void> Window::showDialog(Window* owner)
     load();
     if (m_life != Life::loaded)
         co_return;
-    setWindowFlags(flagsFor(Qt::Dialog)); // Hides it, if it shows already; who waited for it until now goes on.
+    setWindowFlags(flagsFor(Qt::Dialog)); // This hides a window that shows already: a task that waited for it goes on.
     if (!m_parts->placed) {
         sizeToContents();
         QRect space = owner && owner->isVisible() ? owner->frameGeometry() : screen()->availableGeometry();
         move(space.center() - rect().center());
     }
     setWindowModality(Qt::ApplicationModal);
-    // Without an owner it still has to stay above the window that it blocks.
+    // A dialog without an owner still has to stay above the window that it blocks.
     setOwner(owner ? owner : dynamic_cast<Window*>(QApplication::activeWindow()));
     events::Answer<bool> over;
     m_parts->dialogOver = over;
@@ -196,7 +196,7 @@ void Window::sizeToContents()
             QSize missing = QSize(reach.right() + 8, reach.bottom() + 8) - m_body->size();
             resize((size() + missing.expandedTo({0, 0})).expandedTo({160, 40})); // never too small to be seen
         }
-        m_parts->sized = !fixed; // One that the user can't change follows its contents each time it shows.
+        m_parts->sized = !fixed; // A window of fixed size follows its contents each time it shows.
     }
     if (fixed)
         setFixedSize(size());
@@ -205,7 +205,7 @@ void Window::sizeToContents()
 void Window::prepareShowing()
 {
     sizeToContents();
-    // A place that was stored on a screen that is gone.
+    // The window's place may have been stored on a screen that is gone.
     QRect title(pos(), QSize(width(), 30));
     auto reachable = [&](const QScreen* screen) { return screen->availableGeometry().intersects(title); };
     if (m_parts->placed && std::ranges::none_of(QGuiApplication::screens(), reachable))
@@ -237,7 +237,7 @@ void Window::setVisible(bool visible)
     m_parts->inUse = false;
     if (auto over = std::exchange(m_parts->dialogOver, {})) {
         setWindowModality(Qt::NonModal);
-        // The task that waits may destroy this window: not below the event handler that hid it.
+        // The task that waits may destroy this window, which must not happen below the event handler that hid it.
         QTimer::singleShot(0, [over = *over] { over.give(true); });
     }
 }
@@ -451,7 +451,7 @@ void Window::changeEvent(QEvent* event)
         m_parts->inUse = false;
         return;
     }
-    // Not below this event: Qt goes on to other windows, and onActivate may end a dialog that is among them.
+    // Later, not below this event: Qt goes on to other windows, and onActivate may end a dialog that is among them.
     QTimer::singleShot(0, this, [this] {
         if (isActiveWindow())
             activated();
@@ -460,7 +460,7 @@ void Window::changeEvent(QEvent* event)
 
 void Window::keyPressEvent(QKeyEvent* event)
 {
-    // What no control wanted arrives here.
+    // The keys that no control wanted arrive here.
     QPointer<QAbstractButton> button;
     int key = event->key();
     if (key == Qt::Key_Escape) {

@@ -104,7 +104,7 @@ public:
     QWidget* body() { return m_body; }
     Menus& menus();
     StatusBar& statusBar();
-    /// In the first panel of the status bar.
+    /// Shows the text in the first panel of the status bar.
     void ShowMessage(std::string_view text);
 
     std::string tag;

@@ -58,7 +58,7 @@ Tasks::~Tasks()
 
 void Tasks::stop()
 {
-    // They end apart from this object, which may be a local of one of them.
+    // The tasks end apart from this object, which may be a local variable of one of them.
     Tasks ending;
     ending.m_roots.swap(m_roots);
     for (auto& root : ending.m_roots)

@@ -239,7 +239,7 @@ private:
 /// Waits for a time.
 Task<void> pause(Clock& clock, milliseconds time);
 
-/// Lets the event loop handle what is due, then goes on: the breath in a long loop.
+/// Lets the event loop handle what is due, then goes on. For long loops.
 Task<void> nextTurn();
 
 /// Waits until a condition holds, asking it again at an interval. False when `limit` (0 is none) passed first.

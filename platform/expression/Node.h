@@ -17,10 +17,10 @@ inline std::string quoted(std::string_view piece)
     return "\"" + std::string(piece) + "\"";
 }
 
-/// Apart from `located`, which would be slower with it inside.
+/// Kept out of `located`, which would be slower with it inside.
 [[noreturn]] void failAt(std::size_t place, const Error& error);
 
-/// Errors of what is computed get their place in the formula.
+/// Runs `compute`, and gives its errors their place in the formula.
 template <class Compute>
 decltype(auto) located(std::size_t place, Compute compute)
 {

@@ -34,7 +34,7 @@ Value logical(const Value& leftValue, const Value& rightValue)
     return result;
 }
 
-/// With Null on a side, the other one settles the result alone or not at all.
+/// With Null on one side, the other settles the result alone or not at all: "False And Null" is False.
 Value unlessKnown(const Value& left, const Value& right, double settling)
 {
     const Value& known = isNull(left) ? right : left;

@@ -60,7 +60,7 @@ inline double finite(double result)
     return result;
 }
 
-// --- Any values. What stands beside Null is not known either.
+// --- Any values. With Null on one side the result is Null too, as a rule.
 
 inline bool isNull(const Value& value)
 {

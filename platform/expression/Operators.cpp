@@ -286,7 +286,7 @@ NodePtr makeNot(NodePtr operand, std::size_t place)
 {
     if (operand->type == Type::boolean)
         return std::make_unique<Not>(std::move(operand), place);
-    // -1 has every bit, so this turns each of them.
+    // -1 has every bit set, so Xor with it turns each bit of the number.
     return std::make_unique<Operation<logicalXor>>(Type::any, std::move(operand),
                                                    std::make_unique<Constant>(true, place), place);
 }

@@ -20,9 +20,9 @@ public:
     NodePtr formula();
 
 private:
-    /// What a new step stands on.
+    /// What lies below a new step in the tree.
     struct Below {
-        bool literals; // and nothing else: the step is computed at once
+        bool literals; // only literals: the step is computed at once
         int height;
     };
     NodePtr finished(NodePtr node, Below below) const;

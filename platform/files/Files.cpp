@@ -232,7 +232,7 @@ bool replaceUnchanged(const std::string& path, std::string_view before, std::str
     const std::string now = readOrEmpty(path);
     if (now == before && now != text)
         file.commit(text, Replacement::Flush::no);
-    return now == before || now == text; // Somebody else's same text will do.
+    return now == before || now == text; // Another program may have written the same text.
 }
 
 void replaceLines(const std::string& path, const std::vector<std::string>& lines)

@@ -35,11 +35,12 @@ std::vector<std::string_view> linesIn(std::string_view text, EmptyLines empty); 
 void replace(const std::string& path, std::string_view text);
 /// The same, each line ended by CR LF.
 void replaceLines(const std::string& path, const std::vector<std::string>& lines);
-/// Replaces it only while it still holds `before`, which is empty for a missing file. False when somebody else has
+/// Replaces the file only if it still holds `before`, which is empty for a missing file. False when somebody else has
 /// changed it meanwhile.
 bool replaceUnchanged(const std::string& path, std::string_view before, std::string_view text);
-/// As those two, for what the user made and can't fetch again: the new file is on the disk before it takes the place of
-/// the old one, so a power cut leaves one of them whole. That waits for the disk: not for caches, not in loops.
+/// As `replace` and `replaceLines`, for what the user made and can't fetch again: the new file is on the disk before it
+/// takes the place of the old one, so a power cut leaves one of them whole. Waits for the disk, so don't use it for
+/// caches or in loops.
 void save(const std::string& path, std::string_view text);
 void saveLines(const std::string& path, const std::vector<std::string>& lines);
 /// Nobody but its owner may read the file from now on; replacing keeps that. A missing file is made, empty.
@@ -53,7 +54,7 @@ void makeFolder(const std::string& path); // with its parents
 
 /// Regular files directly in a folder whose names match a pattern with `*` and `?`, in any case; sorted.
 std::vector<std::string> list(const std::string& folder, std::string_view pattern = "*");
-/// Deletes those; links are neither followed nor deleted. Returns how many.
+/// Deletes the files that `list` finds; links are neither followed nor deleted. Returns how many.
 int removeMatching(const std::string& folder, std::string_view pattern);
 
 /// The one guard for names from outside (a stock, a command, a server's reply) before they become part of a path:

@@ -85,7 +85,7 @@ public:
             read(keep("[" + std::string(section) + "]"));
             last = &m_sections.back();
         }
-        // Before the empty lines that part it from the next section.
+        // The new key goes before the empty lines at the section's end.
         auto at = last->lines.end();
         while (trim((at - 1)->text).empty())
             --at;
@@ -155,8 +155,8 @@ private:
         return value.size() >= 2 && value.starts_with('"') && value.ends_with('"');
     }
 
-    /// Blanks around a value don't count, and a pair of quotes is its border. A value that has either gets another
-    /// pair.
+    /// Reading drops the blanks around a value, and then a pair of quotes. A value that has either is written with
+    /// another pair.
     static std::string quote(std::string_view value)
     {
         // One value in another encoding would make the whole file unreadable as UTF-8.
@@ -180,9 +180,9 @@ constexpr std::int64_t nanoseconds(const timespec& time)
 
 /// A parsed file, good for as long as the same file lies there unchanged.
 ///
-/// It is kept open: else the system could give its number to the file that replaces it. And since file times advance in
-/// steps of some milliseconds, a file that had just been changed when it was read is read again: the next change may
-/// bear the same time. The time is that of the status (ctim), which no program can set back.
+/// The file is kept open: else the system could give its inode number to the file that replaces it. And since file
+/// times advance in steps of some milliseconds, a file that had just been changed when it was read is read again: the
+/// next change may bear the same time. The time is that of the status (ctim), which no program can set back.
 class CachedFile
 {
 public:
@@ -242,7 +242,7 @@ void change(const std::string& path, Change change)
     replacement.commit(document.text(), Replacement::Flush::yes);
 }
 
-/// What would read back as something else must not get into the file.
+/// Throws for names that would read back as something else.
 void check(std::string_view section, std::string_view key)
 {
     const std::string_view name = trim(key);

@@ -76,8 +76,8 @@ Replacement::Replacement(const std::string& path) : m_path(followLinks(find(path
     const bool exists = stat(m_path.c_str(), &old) == 0;
     if (exists && !S_ISREG(old.st_mode))
         fail("write", path, S_ISDIR(old.st_mode) ? EISDIR : EINVAL);
-    // A rename asks for no right to the file itself; someone who protected it wants it kept. Whoever holds the
-    // lock may just have removed it.
+    // A rename needs no right to the file itself, but someone who protected it wants it kept. ENOENT is no refusal:
+    // another program may just have removed the file.
     if (exists && access(m_path.c_str(), W_OK) != 0 && errno != ENOENT)
         fail("write", path, errno);
 

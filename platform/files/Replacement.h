@@ -35,7 +35,7 @@ Descriptor openToRead(const std::string& path);
 std::string readBytes(const Descriptor& file, const std::string& path);
 void writeAll(const Descriptor& file, std::string_view bytes, const std::string& path);
 
-/// From its making to its end, nobody else replaces the same file.
+/// Replaces a file. From the making of this object until `commit`, nobody else replaces the same file.
 ///
 /// The new content is written to ".NAME.new" beside the file and renamed into place. That file is also the lock: who
 /// holds it writes, who waited for it finds that it became the file itself and starts again with a new one. So there is
@@ -61,7 +61,7 @@ private:
     bool m_committed = false;
 };
 
-/// Such a ".NAME.new"; it is nobody's file yet.
+/// Whether this is the name of such a ".NAME.new", which isn't yet a file of its own.
 bool isPartial(std::string_view name);
 
 [[noreturn]] void fail(std::string_view action, const std::string& path, int systemError);

@@ -58,7 +58,7 @@ std::string bytesOfEntry(const Archive& archive, std::size_t room)
     return bytes;
 }
 
-/// Files that are written beside their places, and go again unless all of them get there.
+/// Writes files beside their places, and `commit` moves them there. What wasn't moved is removed with this object.
 class Staged
 {
 public:
@@ -115,7 +115,7 @@ private:
 std::vector<ZipEntry> readZip(std::string_view bytes)
 {
     const Archive archive(archive_read_new(), archive_read_free);
-    // This reader goes by the directory at the archive's end, which one that was cut has lost.
+    // This reader goes by the directory at the archive's end, which is missing when the archive was cut.
     archive_read_support_format_zip_seekable(archive.get());
     if (archive_read_open_memory(archive.get(), bytes.data(), bytes.size()) != ARCHIVE_OK)
         refuse(archive);

@@ -13,11 +13,11 @@ struct ZipEntry {
     bool executable = false;
 };
 
-/// The files of an archive. An error when it is none, is cut or damaged, unpacks to more than 512 MB, or holds a link,
-/// a device or a name that would lead out of a folder.
+/// The files of an archive. An error when it is no zip archive, is cut or damaged, unpacks to more than 512 MB, or
+/// holds a link, a device or a name that would lead out of a folder.
 std::vector<ZipEntry> readZip(std::string_view archive);
 
-/// Writes all of them into the folder, in place of files of the same names, or none. Never writes through a link.
+/// Writes all entries into the folder, or none. Files of the same names are replaced. Never writes through a link.
 void unpack(const std::vector<ZipEntry>& entries, const std::string& folder);
 
 /// An archive of these files, under their names as they are.

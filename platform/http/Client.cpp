@@ -16,8 +16,8 @@ namespace {
 
 constexpr int mostRedirects = 10;
 
-/// What tells a server who asks. It stays with the host that it was meant for; `Server` is how the maker's pages know
-/// the suite's requests.
+/// The headers that tell a server who asks. A redirect to another server drops them. By `Server`, the maker's pages
+/// know the suite's requests.
 constexpr std::string_view identifying[] = {"Authorization", "Cookie", "Server"};
 
 QUrl url(const std::string& address)
@@ -102,8 +102,8 @@ Transfer::Transfer(std::shared_ptr<Transfers> transfers, const Request& request)
 
 void Transfer::setHeaders(const Request& request)
 {
-    set(CURLOPT_USERAGENT, "Mozilla/5.0"); // Some servers turn away who doesn't say.
-    set(CURLOPT_ACCEPT_ENCODING, "");      // All that can be unpacked here.
+    set(CURLOPT_USERAGENT, "Mozilla/5.0"); // Some servers refuse requests without one.
+    set(CURLOPT_ACCEPT_ENCODING, "");      // all that curl can unpack
     bool ownCookies = false;
     for (auto& [name, value] : request.headers) {
         // Some values come from replies: a line break in one must not begin a header of its own.
@@ -114,7 +114,7 @@ void Transfer::setHeaders(const Request& request)
         else
             m_headers = curl_slist_append(m_headers, (name + (line.empty() ? ";" : ": " + line)).c_str());
     }
-    m_headers = curl_slist_append(m_headers, "Expect:"); // No server of ours knows it, and asking costs a second.
+    m_headers = curl_slist_append(m_headers, "Expect:"); // The suite's servers don't answer it, and curl would wait.
     set(CURLOPT_HTTPHEADER, m_headers);
     if (!ownCookies) {
         set(CURLOPT_COOKIEFILE, ""); // Switches cookies on.
@@ -139,7 +139,7 @@ std::size_t Transfer::takeHeader(const char* data, std::size_t, std::size_t size
     std::string_view line(data, size);
     while (!line.empty() && (line.back() == '\n' || line.back() == '\r'))
         line.remove_suffix(1);
-    if (line.starts_with("HTTP/")) { // What came before was only "go on".
+    if (line.starts_with("HTTP/")) { // Any headers before this line were an interim reply's.
         headers.clear();
         transfer.m_headersEnded = false;
     } else if (line.empty()) {

@@ -14,7 +14,8 @@ namespace programs {
 
 namespace {
 
-/// Some desktops' openers end at once and say how it went; others stay as long as the program that they started.
+/// How long an opener may take to fail. Some end at once and say how it went; others stay as long as the program that
+/// they started, and count as successful after this time.
 constexpr int patience = 10'000; // milliseconds
 
 Task<bool> open(std::string place)

@@ -14,7 +14,7 @@ volatile std::sig_atomic_t event = -1;
 /// The session's end, Ctrl+C in the terminal, and the terminal's end.
 constexpr int signals[] = {SIGTERM, SIGINT, SIGHUP};
 
-/// A signal that the program was started to ignore stays ignored: `nohup` means it.
+/// A signal that the program was started to ignore stays ignored, as `nohup` wants it.
 void handle(void (*handler)(int))
 {
     for (const int signal : signals) {
@@ -26,7 +26,7 @@ void handle(void (*handler)(int))
     }
 }
 
-/// A signal handler may do next to nothing, but write.
+/// Only writes: a signal handler may do hardly anything else.
 void endAsked(int)
 {
     eventfd_write(event, 1);

@@ -51,8 +51,8 @@ void startWith(const std::string& program, const std::vector<std::string>& argum
     environment.insert(QLatin1String(noteVariable), QString::fromStdString(note));
     process.setProcessEnvironment(environment);
 
-    // With our own terminal or pipe it would die of its first message after we are gone. The same goes for sockets and
-    // locks: whoever waits for us to let go of them must not wait for it.
+    // With our terminal or pipe, the program would die of its first message after we have ended. It gets none of our
+    // sockets and locks either: whoever waits until we release them must not have to wait for that program.
     process.setStandardInputFile(QProcess::nullDevice());
     process.setStandardOutputFile(QProcess::nullDevice());
     process.setStandardErrorFile(QProcess::nullDevice());

@@ -25,7 +25,8 @@ bool hasDisplay();
 /// of that when it lies in `fox`.
 std::string installationFolder();
 
-// The desktop's own program shows these. Errors: nothing installed that could, or not such a thing.
+// The desktop's own program shows these. An error without `xdg-open`, for what is no web address, and for a missing
+// folder or file.
 void openPage(const std::string& address); // http and https only, since addresses come from pages and replies
 void openFolder(const std::string& path);
 void openTextFile(const std::string& path);

@@ -34,7 +34,7 @@ std::filesystem::path programFile(int pid)
 {
     std::error_code gone;
     std::string file = std::filesystem::read_symlink("/proc/" + std::to_string(pid) + "/exe", gone).string();
-    constexpr std::string_view replaced = " (deleted)"; // by a newer one, while it runs
+    constexpr std::string_view replaced = " (deleted)"; // added by the system when a newer file took the place
     if (file.ends_with(replaced))
         file.resize(file.size() - replaced.size());
     return file;
@@ -72,7 +72,7 @@ bool Programs::first()
             throw Error(errors::fileNotFound, "Can't write " + path);
         if (flock(file.number(), LOCK_EX | LOCK_NB) != 0)
             return false;
-        // Whoever leaves removes the file: a lock on one that is no longer there keeps nobody out.
+        // A program that leaves removes the lock file, and a lock on a removed file keeps nobody out.
         if (files::isSameFile(file, path))
             m_lock = std::move(file);
     }

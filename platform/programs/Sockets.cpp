@@ -33,7 +33,8 @@ bool isOwnFolder(const std::string& path)
     return lstat(path.c_str(), &info) == 0 && S_ISDIR(info.st_mode) && info.st_uid == geteuid();
 }
 
-/// In a place that all users share, someone else could have made it first, to read along or to answer for us.
+/// Makes the folder, and refuses one that isn't this user's: in a place that all users share, someone else could have
+/// made it first, to read along or to answer for us.
 void makeOwnFolder(const std::string& path)
 {
     mkdir(path.c_str(), 0700);
@@ -88,7 +89,7 @@ bool send(int socket, std::string_view message)
 
 }
 
-// The notifier is deleted later; by the application, where no event loop runs any more.
+// The event loop deletes the notifier, or the application does where no event loop runs any more.
 Readable::Readable(int descriptor, std::function<void()> callback)
     : m_descriptor(descriptor),
       m_notifier(new QSocketNotifier(descriptor, QSocketNotifier::Read, QCoreApplication::instance()))
@@ -112,8 +113,8 @@ Readable::~Readable()
 Listener::Listener(const std::string& folder, const std::string& program, Answerer answerer)
     : m_answerer(std::move(answerer))
 {
-    // The name is new each time and sorts by age. Where nobody listens any more, somebody did: the file gets its name
-    // only once we listen, so that others can clear away what a dead program left.
+    // The file's name is new each time, and sorts by age. The file gets it only once we listen. So a file at which
+    // nobody listens was left by a dead program, and others may remove it.
     timespec now{};
     clock_gettime(CLOCK_BOOTTIME, &now);
     char age[64];
@@ -153,15 +154,15 @@ void Listener::acceptAll()
     }
 }
 
-/// Whoever came later had seen the earlier question sent: reading them all in the order of arrival keeps that order,
-/// whichever socket the event loop calls first.
+/// Reads the questions of all visitors in the order of their arrival, whichever socket the event loop calls first: a
+/// later question may rely on an earlier one.
 void Listener::answerAll()
 {
     acceptAll();
     std::erase_if(m_visitors, [this](auto& visitor) { return answer(*visitor); });
 }
 
-/// Whether the visitor is done with.
+/// True when the visitor got its answer, or has gone.
 bool Listener::answer(const Readable& visitor)
 {
     std::string message;
@@ -169,7 +170,7 @@ bool Listener::answer(const Readable& visitor)
     if (arrival != Arrival::message)
         return arrival == Arrival::end;
 
-    // Who has gone meanwhile took it for failed; doing it now would come as a surprise.
+    // A visitor that has gone took its command for failed: it must not be carried out now.
     std::string none;
     if (receive(visitor.descriptor(), none) == Arrival::end)
         return true;
@@ -200,7 +201,7 @@ Question::Question(const std::string& path, const Message& message)
     m_socket = std::make_unique<Readable>(descriptor, [this] { take(); });
     if (connect(descriptor, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) {
         if (errno == ECONNREFUSED)
-            unlink(path.c_str()); // It died and left this behind.
+            unlink(path.c_str()); // The listener died, and left its file behind.
         m_answer.give("");
     } else if (!isSameUser(descriptor) || !send(descriptor, text::join(message, separator))) {
         if (errno == EMSGSIZE)
@@ -227,7 +228,8 @@ Task<std::string> Question::answer(events::Clock& clock, milliseconds limit)
 
 std::string ownFolderIn(const std::string& place)
 {
-    // The folder in use stays in use, even if the stranger's, which once made us pass over a name, has gone since.
+    // A folder that is in use stays in use, even if the other user's folder that once took the first name has gone
+    // since.
     const std::string name = "brackmoor-" + std::to_string(geteuid());
     std::vector<std::string> own;
     std::error_code unreadable;

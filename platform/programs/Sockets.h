@@ -24,7 +24,7 @@ public:
     ~Readable();
     Readable(const Readable&) = delete;
     int descriptor() const { return m_descriptor; }
-    void ignore(); // what else comes
+    void ignore(); // calls back no more
 
 private:
     int m_descriptor;

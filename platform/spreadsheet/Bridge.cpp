@@ -47,7 +47,7 @@ Task<Rows> Bridge::ask(wire::Call call, Row arguments, Rows cells)
     } catch (const Error&) {
         failure = std::current_exception();
     }
-    co_await events::nextTurn(); // Out of the process's signal: the caller may destroy all this.
+    co_await events::nextTurn(); // Leaves the process's signal: the caller may destroy all this.
     if (failure)
         std::rethrow_exception(failure);
     if (!message.head.empty())
@@ -115,7 +115,7 @@ void Bridge::failAll(std::exception_ptr error)
 {
     m_broken = true;
     m_patience.stop();
-    m_process->kill(); // What it was told must not happen late.
+    m_process->kill(); // A request that was given up must not be carried out late.
     for (const Waiting& waiting : std::exchange(m_waiting, {}))
         waiting.reply.fail(error);
 }

@@ -26,7 +26,8 @@ using namespace std::chrono_literals;
 
 constexpr auto longestStart = 90s;
 
-/// LibreOffice adds the user's number. The user's one keeps its name, so that a later run of this program finds it.
+/// The name of LibreOffice's pipe, to which it adds the user's number. For the user's own LibreOffice it is always the
+/// same, so that a later run of this program finds it.
 std::string pipeName(Whose whose)
 {
     return whose == Whose::users ? "brackmoor" : "brackmoor" + QUuid::createUuid().toString(QUuid::Id128).toStdString();

@@ -15,7 +15,7 @@ class QTemporaryDir;
 
 namespace spreadsheet {
 
-/// In the folder that an `Office` is given.
+/// The bridge program's file, in the folder that an `Office` is given.
 inline constexpr const char* bridgeProgram = "tupka-calc";
 
 /// From 1: B2 is {2, 2}.
@@ -45,10 +45,10 @@ private:
 };
 
 enum class Whose {
-    /// The one that the user works in, started if need be. It stays when this program ends.
+    /// The LibreOffice that the user works in, started if need be. It stays when this program ends.
     users,
-    /// One of its own, on an empty profile and without windows. It opens copies, runs no macros, follows no links, and
-    /// ends with the `Office`.
+    /// A LibreOffice of the object's own, on an empty profile and without windows. It opens copies, runs no macros,
+    /// follows no links, and ends with the `Office`.
     own,
 };
 
@@ -62,8 +62,8 @@ public:
     /// The workbook, opened unless it is open.
     Task<Book> open(std::string path);
 
-    /// Closes all spreadsheets without saving; other documents stay, and without any LibreOffice ends. One that doesn't
-    /// answer is killed if it was started here, else that is an error.
+    /// Closes all spreadsheets without saving. Other documents stay; when there are none, LibreOffice ends. A
+    /// LibreOffice that doesn't answer is killed if it was started here, else that is an error.
     Task<void> closeSpreadsheets();
 
     /// The process group of a LibreOffice that was started here and still runs, else 0.

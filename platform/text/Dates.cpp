@@ -129,7 +129,7 @@ int takeName(std::string_view& text, const std::string_view (&names)[count], int
     return -1;
 }
 
-/// -1 stays what it is.
+/// The year from 1930 to 2029 that two digits stand for; -1, for no digits, stays -1.
 int fullYear(int twoDigits)
 {
     return twoDigits < 0 ? twoDigits : twoDigits + (twoDigits < 30 ? 2000 : 1900);
@@ -177,7 +177,7 @@ year_month_day dateOf(Moment when)
     return year_month_day(floor<std::chrono::days>(when));
 }
 
-/// Counts come from files and replies. One that names no date of four digits stands for the first or the last of them.
+/// Counts come from files and replies. One outside the years 1 to 9999 becomes the nearest one inside.
 template <class Unit>
 Moment fromCount(std::int64_t count)
 {

@@ -19,7 +19,7 @@ Moment moment(int year, int month, int day, int hour = 0, int minute = 0, int se
 std::int64_t seconds(Moment when);
 std::int64_t minutes(Moment when);
 std::int64_t days(Moment when);
-std::int64_t weeks(Moment when);  // of seven days, counted from that Thursday
+std::int64_t weeks(Moment when);  // of seven days, from Thursday to Wednesday
 std::int64_t months(Moment when); // calendar months
 
 Moment fromSeconds(std::int64_t seconds);

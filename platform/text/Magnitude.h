@@ -9,7 +9,7 @@ namespace text {
 inline constexpr double largestNumber = 1e30;
 inline constexpr double smallestNumber = 1e-30;
 
-/// 0 in place of what lies outside them.
+/// The value, or 0 when it lies outside these bounds.
 inline double withinBounds(double value)
 {
     return std::abs(value) <= largestNumber && std::abs(value) >= smallestNumber ? value : 0;

@@ -80,9 +80,9 @@ void roundText(Decimal& decimal, int decimals)
     ++decimal.point;
 }
 
-/// A positive number in units of its last decimal place, or a negative number where only the decimal text can tell:
-/// just below a half, where a text of 15 digits may stand on the other side of it than the number does, and where the
-/// number has no 15 digits left behind the point.
+/// Rounds a positive number to `decimals` places, and gives the result in units of the last place. Negative where only
+/// the decimal text can tell: just below a half, which the text of 15 digits may reach, and for numbers whose 15 digits
+/// end near that place.
 double units(double positive, int decimals)
 {
     const double scaled = positive * powersOfTen[decimals];
@@ -91,7 +91,7 @@ double units(double positive, int decimals)
     const double nearest = (scaled + 0x1p52) - 0x1p52;
     if (0.5 - std::abs(scaled - nearest) > scaled * 1e-14)
         return nearest;
-    // Averages of prices often land on the half itself. No text of 15 digits is fine enough to put these below it.
+    // Averages of prices often land on the half itself, or so near that no text of 15 digits puts them below it.
     const auto below = static_cast<double>(static_cast<std::int64_t>(scaled));
     return scaled - below >= 0.5 - scaled * 3e-16 ? below + 1 : -1;
 }
@@ -112,7 +112,7 @@ double valueOf(const Decimal& decimal)
     return value;
 }
 
-/// Apart from `round`, which seldom needs it and would be slower with it inside.
+/// Kept out of `round`, which seldom needs it and would be slower with it inside.
 [[gnu::noinline]] double roundedText(double positive, int decimals)
 {
     if (!std::isfinite(positive))

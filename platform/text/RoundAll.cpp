@@ -8,8 +8,8 @@ namespace text {
 
 [[gnu::target_clones("avx2", "default")]] void roundAll2(std::span<const double> values, std::span<double> rounded)
 {
-    // Without a call or a branch, so that the processor works on several at once. What stands next to a half, or is
-    // huge, or no number, is only marked.
+    // This loop has no call and no branch, so that the processor works on several values at once. Values next to a
+    // half, huge ones and NaN are only marked: the second loop rounds them.
     for (std::size_t i = 0; i < values.size(); ++i) {
         const double scaled = std::abs(values[i]) * 100;
         const double nearest = (scaled + 0x1p52) - 0x1p52;

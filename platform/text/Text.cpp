@@ -175,8 +175,8 @@ std::string_view piece(std::string_view text, char separator, int index)
 
 std::size_t NoCaseHash::operator()(std::string_view text) const
 {
-    // Bit 0x20 is all that tells a capital from its small letter. It also merges a few signs, which costs a collision
-    // and no more.
+    // Bit 0x20 is all that tells a capital from its small letter. Ignoring it also merges a few signs, which costs a
+    // collision and no more.
     constexpr std::uint64_t caseBits = 0x2020202020202020, factor = 0x9E3779B97F4A7C15;
     std::uint64_t hash = text.size();
     const auto add = [&](std::uint64_t word) {

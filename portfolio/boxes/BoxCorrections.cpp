@@ -9,7 +9,7 @@ namespace portfolio {
 
 namespace {
 
-/// With two decimals. What they can't hold would be lost for good: no factor brings a 0 back.
+/// The product with two decimals. One that rounds to 0 is an error, since no later factor brings the figure back.
 double multiplied(double figure, const std::string& factor)
 {
     const double product = text::round2(text::strictNumber(factor) * figure);
@@ -117,7 +117,7 @@ Task<void> frmBox::correct(Correction correction)
     Ids changed;
     database().changeTrades(ids, [&](trade& position) {
         if (multiplies && position.status == trade::closed)
-            return; // What was sold before, was sold at that price.
+            return; // A closed trade keeps the figures of its sale.
         changed.push_back(position.iD);
         correction.apply(position, answer);
     });

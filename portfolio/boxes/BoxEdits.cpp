@@ -1,5 +1,5 @@
-// The commands of the portfolio window that change trades and boxes. Each notes what it is about before its first
-// question: the lists may be filled anew while that is open.
+// The commands of the portfolio window that change trades and boxes. Each keeps the ids or names that it works on
+// before its first question, since the lists may be filled anew while the question is open.
 
 #include "platform/desktop/Strings.h"
 #include "portfolio/boxes/frmBox.h"

@@ -32,8 +32,9 @@ void frmBox::filterPeriod(Period period)
     m_period = period;
     m_filters.period = inPeriod(period, m_suite.config, today(), FilterDays);
     refreshLists();
+    // In a window of a past day, the period "Today" is the day of its files.
     if (m_suite.marketTime.dataIsOld())
-        StatusText(MarketTime::passingNotice(m_suite.config.Files123Date)); // "Today" is that day.
+        StatusText(MarketTime::passingNotice(m_suite.config.Files123Date));
 }
 
 Task<void> frmBox::setFilterDays()

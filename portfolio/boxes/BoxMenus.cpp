@@ -40,7 +40,7 @@ constexpr struct {
     {"mnuFilterLastYearsPosition", "Filter - Last Year's  Position", Period::lastYear},
 };
 
-/// The settings hold the number of the chosen one.
+/// What a double click can do. The settings hold the index of the chosen line.
 constexpr struct {
     const char* caption;
     const char* line; // which a double click runs

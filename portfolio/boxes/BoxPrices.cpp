@@ -15,7 +15,7 @@ namespace {
 
 constexpr double absurdPrice = 500'000;
 
-/// Without those that can't be a held stock's.
+/// Leaves out quotes that can't be those of a held stock.
 Quotes checked(Quotes quotes)
 {
     std::erase_if(quotes,
@@ -63,7 +63,7 @@ Task<void> frmBox::UpdateUsingYahoo2(bool useCache)
 
 Task<bool> frmBox::fetchPrices()
 {
-    database().addTradedStocks(); // An import leaves them out.
+    database().addTradedStocks(); // An import adds trades without their stocks.
     Names names = database().GetStockNames();
     std::optional<Quotes> quotes = co_await fetchQuotes(std::move(names), QuoteCache::boxes);
     if (!quotes)
@@ -114,7 +114,8 @@ Task<void> frmBox::tick()
         co_await UpdateUsingYahoo2(false);
 }
 
-/// A fund's change is that against the value before. The same value of the same day, fetched again, keeps it.
+/// A fund's change is measured against its value before. The same value of the same day, fetched again, keeps its
+/// change.
 Task<void> frmBox::updateFunds()
 {
     StatusText("Refreshing MF Navs...");

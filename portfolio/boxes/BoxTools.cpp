@@ -22,7 +22,7 @@ Task<void> frmBox::openDatabase()
     if (path.empty())
         co_return;
     box::needPortfolio(path);
-    box(path).check({}); // What can't be listed doesn't become the setting.
+    box(path).check({}); // An error keeps a file that can't be listed out of the settings.
     m_suite.common.StoreChoice("boxDB", path, "Settings");
     m_refresh.stop();
     DatabaseFile = path;
@@ -71,7 +71,7 @@ Task<void> frmBox::trackFromHere()
         co_return;
     if (!m_groups.isOnGroup() && !co_await fetchPrices())
         co_return;
-    if (m_groups.isOnGroup()) // maybe only since the quotes were asked for
+    if (m_groups.isOnGroup()) // The user may have chosen a group while the quotes came.
         co_return co_await m_suite.tell("Please select All and try again");
     saveInTracker(*point, listedNames(), Tracker::portfolio);
 }

@@ -79,7 +79,7 @@ std::string typedCondition(std::string_view typed, std::int64_t today)
         if (token.empty() || depth < 0 || token == ";" || typed.starts_with("--") || typed.starts_with("/*"))
             throw refusal;
         if (token == "/")
-            sql += "* 1.0 /"; // Else 3 / 2 would be 1.
+            sql += "* 1.0 /"; // The database takes 3 / 2 for 1.
         else if (text::equalNoCase(token, "$date"))
             sql += std::to_string(today);
         else if (text::equalNoCase(token, "len"))

@@ -26,8 +26,8 @@ enum class Period {
 /// Days, weeks and months count from the trading day, the longer spans from the computer's date.
 Condition inPeriod(Period period, const ConfigurationFields& market, std::int64_t today, std::int64_t filterDays);
 
-/// A condition as the user typed it, in the database's words; "$date" is today's day number. An error when it would
-/// reach beyond its brackets.
+/// A condition as the user typed it, in the database's words; "$date" is today's day number. An error when a bracket, a
+/// quote, a ";" or a comment in it could change the rest of the query.
 std::string typedCondition(std::string_view typed, std::int64_t today);
 
 struct Filters {

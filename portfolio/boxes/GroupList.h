@@ -16,7 +16,7 @@ public:
     /// Leaves the list empty.
     void setView(ViewBy view);
 
-    /// A group that is no longer among them keeps its row, with zeros.
+    /// A group that `groups` no longer has keeps its row, with zeros.
     void show(const Groups& groups);
 
     /// Whether the current row is a group's, and not "ALL".

@@ -78,8 +78,9 @@ void frmBox::onUnload()
 {
     Timer1.stop();
     m_link.stop();
+    // A tracker may keep this program running but can't take purchases, so the next start of the program does.
     if (m_suite.siblings)
-        m_suite.siblings->leave(); // A tracker may keep the program running, but takes no purchases.
+        m_suite.siblings->leave();
     ListWindow::onUnload();
     SaveColumnProfile(m_suite, {groupSection}, *lvP);
 }
@@ -158,7 +159,7 @@ void frmBox::PopulateBoxList()
     m_groups.show(database().GetGroups(m_groups.view(), m_filters.condition(today()).also("status > 0")));
 }
 
-/// Without the rows of groups that are gone.
+/// Fills the left list from scratch, which also removes the rows of groups that are gone.
 void frmBox::rebuildBoxList()
 {
     const ListRow* current = lvP->current();
@@ -197,7 +198,8 @@ void frmBox::fillTradeList(bool byName)
         }
     }
     m_rowsAreGrouped = grouped;
-    findLastDay(positions, db.lastPriceDay(), m_suite.config); // The list may be sorted by the day's gain.
+    // First, since `show` may sort by the day's gain.
+    findLastDay(positions, db.lastPriceDay(), m_suite.config);
     m_trades.show(std::move(positions), today());
     widenColumn(*lv, lv->column("enAccount"));
     showPannel();
@@ -228,7 +230,7 @@ void frmBox::SelectView(ViewBy view)
     PopulateBoxList();
 }
 
-/// A year, and "ALL" of any view but the boxes, would be too many rows one by one.
+/// Groups the trades by name where single rows would be too many: for a year, and for "ALL" of any view but the boxes.
 void frmBox::chooseGroup()
 {
     const ViewBy view = m_groups.view();

@@ -14,14 +14,15 @@ class frmBox : public ListWindow
 public:
     explicit frmBox(Session& session);
 
-    /// Shows and fills it.
+    /// Shows and fills the window.
     void LoadMe();
 
-    /// Puts quotes into the rows as they stand; fresh ones, of names without a row too, also into the database.
+    /// Puts quotes into the present rows. Fresh quotes, unlike cached ones, also go into the database, together with
+    /// those of names that have no row.
     Task<void> UpdateUsingYahoo2(bool useCache);
     /// Stores the price of every name, listed or not, and fills both lists anew.
     Task<void> UpdateUsingYahoo(bool useCache);
-    /// Asks for each row by itself.
+    /// Asks a quote service for the stock of each row, one by one.
     Task<void> UpdateUsingTickSource(bool save);
 
     desktop::ListView* const lvP = new desktop::ListView(body());
@@ -50,7 +51,7 @@ private:
     void SelectView(ViewBy view);
     void chooseGroup();
     bool isOnName() const { return m_groups.view() == ViewBy::names && m_groups.isOnGroup(); }
-    /// An error when there is none.
+    /// The trade of the current row; an error without one.
     const Position& currentTrade() const;
 
     // --- BoxMenus.cpp
@@ -100,7 +101,7 @@ private:
     void showQuotes(const Quotes& quotes);
     void pricesChanged();
     void showTimeOfQuotes();
-    /// False when none came, which the status bar says.
+    /// False when no prices came; the status bar says so.
     Task<bool> fetchPrices();
     void updateEquities();
     void startAutoRefresh();
@@ -131,7 +132,7 @@ private:
     bool m_filtersRemoved = false;
     std::int64_t FilterDays = 0;
     bool m_groupByName = false;
-    bool m_rowsAreGrouped = false; // not always what the menu says
+    bool m_rowsAreGrouped = false; // as shown now; `m_groupByName` is what the menu says
 
     desktop::WindowRef<frmPaper> m_paper;
     events::Timer Timer1;

@@ -12,7 +12,7 @@ class frmBoxList : public desktop::Window
 {
 public:
     void LoadList(std::vector<BoxEntry> boxes);
-    /// Nothing after Cancel, or when none was selected.
+    /// The chosen box; nothing after Cancel or without a selection.
     std::optional<BoxEntry> picked() const;
 
     bool OKClicked = false;

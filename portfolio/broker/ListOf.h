@@ -14,7 +14,7 @@ template <class Record>
 class ListOf
 {
 public:
-    /// An empty key is none. One that is there already is an error.
+    /// An empty key means none. A key that is in the list already is an error.
     void Add(Record item, std::string key = {})
     {
         if (Exists(key))
@@ -64,7 +64,7 @@ private:
 class ListOfString : public ListOf<std::string>
 {
 public:
-    /// Never for a key with a blank: that is no symbol.
+    /// False for any key with a blank, since no symbol has one.
     bool Exists(std::string_view key) const { return !text::contains(key, " ") && ListOf::Exists(key); }
     std::string Join(std::string_view separator) { return text::join(std::vector(begin(), end()), separator); }
 };

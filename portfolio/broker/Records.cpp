@@ -18,7 +18,7 @@ std::string jsonText(const std::string& text)
     return json.sliced(1, json.size() - 2).toStdString(); // without the list's brackets
 }
 
-/// A member a line; the values are JSON already.
+/// Puts each member on a line of its own. The values must be JSON already.
 std::string jsonObject(std::initializer_list<std::pair<const char*, std::string>> members)
 {
     std::vector<std::string> lines;

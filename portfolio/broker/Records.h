@@ -30,7 +30,8 @@ struct Order {
     int filled_qty = 0;
     std::string algoId;
 
-    // The JSON that places a delivery order at the NSE for the day, and that changes it. The client is the setting's.
+    // The JSON that places a delivery order at the NSE for the day, and that changes it. The client number comes from
+    // the settings.
     std::string GetOrderRequest(const Configuration& config) const;
     std::string GetEditOrderRequest(const Configuration& config) const;
 };

@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int minutesAfterClose = 4;
-constexpr const char* oldPrices = "Old prices: an update brings today's."; // whether or not the day's files are here
+constexpr const char* oldPrices = "Old prices: an update brings today's."; // also shown before the day's files are here
 
 }
 
@@ -45,8 +45,8 @@ void ListWindow::showEachDay(desktop::Action fill)
 Task<bool> ListWindow::takeNewDay(desktop::Action fill)
 {
     if (!isIdle())
-        co_return false;  // What is under way works with the rows.
-    m_minute.start(1min); // It ended with the day before.
+        co_return false;  // A running command or refresh works with the rows.
+    m_minute.start(1min); // The timer stopped when the data became old.
     co_await run(std::move(fill));
     if (!holdsPricesOf(m_suite.marketTime.now()))
         StatusText(oldPrices);
@@ -129,8 +129,9 @@ Task<std::optional<Quotes>> ListWindow::fetchQuotes(Names names, QuoteCache cach
     Quotes quotes = co_await m_session.quotes.fetch(names, cache);
     if (!quotes.empty() || names.empty()) {
         m_lacksClose &= time.minute() < m_suite.config.Files123CloseTime();
+        // Where the data is old, the status bar shows the time of these quotes, and "old prices" must not replace it.
         if (time.dataIsOld())
-            m_minute.stop(); // Their own time tells more.
+            m_minute.stop();
         co_return quotes;
     }
     showNoPrices("No quotes came" + (time.inDoubt() ? "" : " at " + text::format(time.now(), "hh:mm:ss")));

@@ -39,7 +39,7 @@ protected:
     void onUnload() override;
     /// Shows the window and fills it, now and again with each new day's files.
     void showEachDay(desktop::Action fill);
-    /// Within the screen, in its middle.
+    /// Centres the window, and keeps it within the screen.
     void placeAtFirst(double width, double height);
 
     box database() const { return box(DatabaseFile); }
@@ -47,7 +47,7 @@ protected:
 
     // --- Commands
 
-    /// Runs it, and tells the user of an error.
+    /// Runs a command, and tells the user of an error.
     Task<void> run(desktop::Action command);
     /// A member function as the action of a menu line.
     template <class Owner, class Result, class... Parameters, class... Arguments>
@@ -72,29 +72,29 @@ protected:
     {
         return {.checked = [&timer] { return timer.enabled(); }};
     }
-    /// A row of the stock actions, for the current row.
+    /// The stock action with this tag, for the current row.
     std::function<Task<void>()> onStock(std::string_view tag);
 
     // --- Questions
 
-    /// Without blanks around it; empty when the user cancels.
+    /// The user's answer without blanks around it; empty after Cancel.
     Task<std::string> ask(std::string prompt, std::string proposal = {});
     Task<bool> Confirm(std::string prompt);
-    /// 1 to 5; nothing, after a message, for any other answer.
+    /// Asks for a track point from 1 to 5. Returns nothing, after a message, for any other answer.
     Task<std::optional<int>> askTrackPoint();
 
     // --- Quotes
 
-    /// Starts it, unless a refresh is under way.
+    /// Starts the refresh unless another one is under way.
     void startRefresh(desktop::Action refresh);
     /// Whether a refresh that repeats itself may go on now. Before the bell and the day's files it waits; once it has
     /// the closing prices, its timer stops. The status bar says so under the name of the refresh.
     Task<bool> isMarketOpen(events::Timer& timer, std::string refresh);
-    /// Says in the status bar that they are on their way; nothing, and the reason there, when none came.
+    /// Returns nothing when no quotes came. The status bar says that they are on their way, or why none came.
     Task<std::optional<Quotes>> fetchQuotes(Names names, QuoteCache cache);
-    /// Why no prices came. In a window of a past day that stays told beside it.
+    /// Shows why no prices came, and in a window of a past day also that its prices are old.
     void showNoPrices(std::string reason);
-    /// That of the prices, if it is known.
+    /// Shows the time of the prices, if it is known.
     void showTime(std::string_view pattern, std::optional<Moment> ofPrices);
     /// The time of the prices that the portfolio has stored last: of its quotes, or of the broker's file.
     std::optional<Moment> storedAt() const;
@@ -102,7 +102,7 @@ protected:
     /// Whether the stored prices can be of that time. Those of another database, or of a restored one, may be older.
     bool holdsPricesOf(const std::optional<Moment>& time);
     Task<void> registerUrl(Names names, std::string file);
-    /// As `box::SaveInTracker`; the status bar tells when some have no such price.
+    /// As `box::SaveInTracker`. The status bar says when some names have no price of a known day.
     void saveInTracker(int point, Names names, Tracker tracker);
 
     /// The pop-up menu, the double click and the space bar of a window that follows stocks.

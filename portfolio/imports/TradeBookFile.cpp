@@ -15,7 +15,7 @@ namespace {
 using Row = TradeBookFile::Row;
 using enum TradeBookFile::Column;
 
-constexpr std::size_t longestScrap = 20; // a line that holds no trade
+constexpr std::size_t longestScrap = 20; // a line up to this length holds no trade
 constexpr std::size_t accountLength = 6;
 
 void needFields(const text::CsvRow& fields, std::size_t count)

@@ -33,16 +33,16 @@ struct TradeBookFile {
         columns
     };
     struct Row {
-        bool isBuy = false; // else it has no cells
+        bool isBuy = false; // any other row has no cell but the account
         std::array<std::string, columns> cells;
     };
 
     std::vector<Row> rows;
-    int lines = 0;                // that were looked at
-    std::optional<Error> failure; // which ended the reading behind `rows`
+    int lines = 0;                // that were read
+    std::optional<Error> failure; // why the reading ended after `rows`
 };
 
-/// Of the current layout or the older one; any other text has no rows.
+/// Reads the current layout and the older one; any other text has no rows.
 TradeBookFile readTradeBookCsv(std::string_view csv, const std::string& account);
 
 /// A workbook's first sheet, from A1 on and `sheetColumns` wide: the client's id, then the current layout from column
@@ -53,7 +53,7 @@ inline constexpr int sheetColumns = 14;
 /// The client's id in "tradebook-AB1234-EQ.csv"; `otherwise` for a name without "-".
 std::string accountInFileName(std::string_view fileName, const std::string& otherwise);
 
-// A cell as a value; an error when it is none.
+// Each reads one cell; an error when it holds no such value.
 Moment dateIn(std::string_view cell);
 std::int64_t tradeIdIn(std::string_view cell);
 

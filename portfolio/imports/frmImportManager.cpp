@@ -159,7 +159,7 @@ Task<void> frmImportManager::openFiles()
     }
     if (loading.office && loading.office->started())
         co_await run([&] { return loading.office->closeSpreadsheets(); });
-    lv->clearSelection(); // Else "Remove - Highlighted" would take the first row along.
+    lv->clearSelection(); // "Remove - Highlighted" must not find the first row selected.
     widenColumn(*lv, TradeBookFile::account);
     StatusText(loading.cancelled
                    ? "File Load Cancelled..."

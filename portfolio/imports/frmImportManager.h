@@ -13,7 +13,7 @@ class frmImportManager : public ListWindow
 public:
     explicit frmImportManager(Session& session);
 
-    // Set before it is shown.
+    // To be set before the window is shown.
     std::int64_t BoxID = 0;
     std::string BoxName;
     std::function<void()> onStored = [] {};
@@ -22,7 +22,7 @@ protected:
     void onLoad() override;
 
 private:
-    /// Of one "Open".
+    /// What one "Open" has read.
     struct Loading {
         int lines = 0;
         int files = 0;

@@ -68,7 +68,8 @@ void frmPaper::FillList()
     std::vector<Position> positions;
     for (trade& stored : m_groupByName ? database().GetConsolidatedPaperList() : database().GetPaperList())
         positions.emplace_back(std::move(stored));
-    desktop::ListView::Filling filling(*lv); // It sorts by the figures with the quotes in them.
+    // Sorts the list at the end of this function, when the rows have their quotes.
+    desktop::ListView::Filling filling(*lv);
     m_trades.show(std::move(positions), today());
     showQuotes();
 }
@@ -81,7 +82,7 @@ void frmPaper::showQuotes()
             continue;
         position.setQuote(quote->second);
         if (position.GainPerc() > 0 && position.dayGainPerc() > position.GainPerc())
-            position.mark = Position::Mark::blue; // It has come into gain today.
+            position.mark = Position::Mark::blue; // The trade has come into gain today.
     }
     lv->refresh();
 }

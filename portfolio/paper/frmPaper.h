@@ -11,11 +11,11 @@ class frmPaper : public ListWindow
 public:
     explicit frmPaper(Session& session);
 
-    /// Shows and fills it, with the quotes of the last reply.
+    /// Shows the window and fills it, with the quotes of the last reply.
     void LoadMe();
 
     Task<void> UpdateUsingYahoo();
-    /// Asks for each row by itself.
+    /// Asks a quote service for the stock of each row, one by one.
     Task<void> UpdateUsingTickSource();
 
 protected:

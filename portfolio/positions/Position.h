@@ -12,10 +12,10 @@ namespace portfolio {
 struct Position : trade {
     explicit Position(trade stored);
 
-    /// A price alone: the day's gain follows from its change in per cent.
+    /// Takes the price and the change in per cent, from which the day's gain follows.
     void setPrice(const Quote& quote);
     void setQuote(const Quote& quote);
-    /// The service has none: the price stays.
+    /// For a name that the service has no quote for: the last price stays.
     void loseQuote();
     bool hasDaysChange() const { return LTP > 0 && isOfLastDay; }
     /// The day's change in per cent: a short trade gains by a falling price.
@@ -31,8 +31,8 @@ struct Position : trade {
     Mark mark = Mark::none;
 };
 
-/// Finds out which prices are of the last trading day, by the newest of these and of those in the database. Funds by
-/// themselves go by their own: while the market is open, their last values are of the day before.
+/// Finds out which prices are of the last trading day. That is the day of the newest price here or, unless all rows are
+/// funds, in the database: while the market is open, the funds' last values are of the day before.
 void findLastDay(std::span<Position> positions, std::int64_t dayInDatabase, const Configuration& config);
 
 /// The totals, for the status bar.

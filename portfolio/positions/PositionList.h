@@ -17,9 +17,9 @@ public:
     PositionList(desktop::ListView& list, const ListTools& tools, Kind kind);
     PositionList(const PositionList&) = delete;
 
-    /// In place of all rows. The current row and the selection stay with their trades.
+    /// Replaces all rows. The current row and the selection, unless that is very large, stay with their trades.
     void show(std::vector<Position> positions, std::int64_t today);
-    /// Who changes one refreshes the list.
+    /// After changing a position, refresh the list.
     std::span<Position> positions() { return m_positions; }
 
     const Position* current() const;

@@ -29,7 +29,8 @@ void put(QLineEdit* box, std::string_view value)
     box->setText(desktop::qt(value));
 }
 
-/// Digit by digit: a broker's id may have more of them than a number keeps. Nothing when there are too many.
+/// The digits that the entry begins with, read as a whole number since a broker's id may have more of them than a
+/// `double` keeps. Nothing when there are too many.
 std::optional<std::int64_t> leadingId(std::string_view entry)
 {
     std::int64_t id = 0;
@@ -104,7 +105,8 @@ bool frmPosition::eventFilter(QObject* object, QEvent* event)
 {
     if (event->type() == QEvent::FocusOut && object == txtTradePrice) {
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-        if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason) // A look elsewhere is no leaving.
+        // Another window or a menu may take the focus while the user still types.
+        if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason)
             proposeTarget();
     } else if (event->type() == QEvent::MouseButtonDblClick && (object == txtDate || object == txtCloseDate)) {
         if (object == txtDate)
@@ -116,7 +118,8 @@ bool frmPosition::eventFilter(QObject* object, QEvent* event)
     return Window::eventFilter(object, event);
 }
 
-/// The user's own target stays; one that follows from the price follows it.
+/// Proposes a target for the price, in place of none or of the one that followed from the price before. Any other is
+/// the user's own, and stays.
 void frmPosition::proposeTarget()
 {
     const std::optional<double> price = text::number(typed(txtTradePrice));
@@ -131,7 +134,8 @@ void frmPosition::proposeTarget()
     }
 }
 
-/// The target is not what the trade fetched: the last price is nearer, and without one the user has to tell.
+/// Closing a trade proposes the stock's last price instead of the target, or nothing if that price is unknown; opening
+/// it again proposes the target. What the user has typed stays.
 void frmPosition::changeStatus()
 {
     const bool isClosed = cboStatus->currentIndex() == trade::closed;
@@ -139,7 +143,7 @@ void frmPosition::changeStatus()
         return;
     const bool isUntouched = typed(txtClosePrice) == m_proposed;
     if (isClosed && !text::equalNoCase(typed(txtName), m_trade->iname))
-        m_otherwise.clear(); // That was another stock's price.
+        m_otherwise.clear(); // The last price is that of another stock.
     std::swap(m_proposed, m_otherwise);
     if (isUntouched)
         put(txtClosePrice, m_proposed);

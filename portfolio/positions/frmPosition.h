@@ -10,7 +10,7 @@ class Suite;
 
 namespace portfolio {
 
-/// Shows a trade for entry or editing. OK writes into it; storing it is the caller's.
+/// Shows a trade for entry or editing. OK writes the entries into the trade, and the caller stores it.
 class frmPosition : public desktop::Window
 {
 public:

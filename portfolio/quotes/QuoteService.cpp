@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view section = "Settings";
 
-/// Of its file, and in the key of its prices' time.
+/// Begins the name of the cache's file, and the key of the setting with the time of its prices.
 std::string cacheName(QuoteCache cache)
 {
     return cache == QuoteCache::boxes ? "boxData" : "paperData";
@@ -58,7 +58,7 @@ Task<std::string> QuoteService::ask(std::string address)
         m_suite.common.WriteLog("Quotes: " + error.description());
     }
     if (reply.empty())
-        m_suite.config.YahooCrumb.clear(); // It may have run out.
+        m_suite.config.YahooCrumb.clear(); // The access code may have run out.
     co_return reply;
 }
 
@@ -87,8 +87,9 @@ Quotes QuoteService::quotesIn(std::string_view reply, const std::optional<Moment
     Quotes quotes = bySymbol;
     for (const auto& [name, symbol] : files::iniSection(mappingFile(), section)) {
         const auto quote = bySymbol.find(nameOf(text::upper(mappedSymbol(name))));
+        // Without a quote for the symbol that the name is mapped to, a quote under the name is another stock's.
         if (quote == bySymbol.end())
-            quotes.erase(name); // Another stock's, which is mapped to the symbol of this name.
+            quotes.erase(name);
         else
             quotes.insert_or_assign(name, quote->second);
     }

@@ -18,10 +18,10 @@ public:
     std::string GetYahooName(std::string_view name) const; // as it stands in an address
     std::string GetYahooUrl(const Names& names) const;     // each symbol once
 
-    /// All in one request. Empty when none came: then the cache stays as it is.
+    /// Asks for all names in one request. Empty when no quotes came: then the cache stays as it is.
     Task<Quotes> fetch(Names names, QuoteCache cache);
     Quotes cached(QuoteCache cache) const;
-    /// The time of these prices, by the market's clock; nothing when nobody knows.
+    /// The time of the cached prices, by the market's clock; nothing when it is unknown.
     std::optional<Moment> cachedAt(QuoteCache cache) const;
 
     /// Maps the names that the service doesn't know at the NSE to the BSE. An error when it doesn't answer.
@@ -33,8 +33,8 @@ public:
     Task<Quotes> fetchFunds();
 
 private:
-    /// The quotes of a reply, also by the names that are mapped to their symbols. One that doesn't tell its day is of
-    /// the day on which all were fetched.
+    /// The quotes of a reply, also by the names that are mapped to their symbols. A quote without a day gets that of
+    /// `fetched`.
     Quotes quotesIn(std::string_view reply, const std::optional<Moment>& fetched) const;
     std::string mappingFile() const;
     std::string mappedSymbol(std::string_view name) const;

@@ -19,7 +19,7 @@ struct Index {
 };
 constexpr Index indices[] = {{"^NIFTY", "^NSEI"}, {"^BANKNIFTY", "^NSEBANK"}};
 
-/// By the exchange's clock. The time itself is Greenwich's.
+/// The day of the last trade by the exchange's clock; the record has the time in UTC.
 std::int64_t dayOfTrade(const QJsonObject& record)
 {
     constexpr double secondsOfDay = 86'400, furthestDay = 1'000'000;
@@ -58,7 +58,7 @@ Quotes readQuotes(std::string_view reply)
         const auto figure = [&](const char* field, double times = 1) {
             return text::round2(text::withinBounds(record[QLatin1String(field)].toDouble()) * times);
         };
-        // Fractions, whatever their names say.
+        // The changes against the averages are fractions, though their names say per cent.
         const auto average = [&](const char* field) {
             return record[QLatin1String(field)].isDouble() ? std::optional(figure(field, 100)) : std::nullopt;
         };
@@ -78,7 +78,7 @@ Quotes readQuotes(std::string_view reply)
 Quotes readFundValues(std::string_view list)
 {
     Quotes values;
-    int column = 4; // where it stood until the list got two more
+    int column = 4; // of the value, unless a line of headings says otherwise
     for (std::string_view line : files::linesIn(list, files::EmptyLines::skip)) {
         const std::string_view code = text::trim(text::piece(line, ';', 0));
         if (text::isNumeric(code)) {

@@ -9,7 +9,7 @@
 
 namespace portfolio {
 
-/// Of prices of that time; 0 when nobody knows it.
+/// The day of a time; 0 when the time is unknown.
 inline std::int64_t dayOf(const std::optional<Moment>& time)
 {
     return time ? text::days(*time) : 0;
@@ -20,8 +20,8 @@ std::string symbolOf(std::string_view name);
 /// The suite's name for a symbol of the service: "ACC" for ACC.NS and ACC.BO, "^NIFTY" for ^NSEI.
 std::string nameOf(std::string symbol);
 
-/// By those names; figures with two decimals. Empty for anything but a good reply. A record without a price is none; of
-/// two for one name the first counts.
+/// The quotes by the suite's names, with two decimals. Empty for anything but a good reply. Records without a price are
+/// left out; of two for one name the first counts.
 Quotes readQuotes(std::string_view reply);
 
 /// The net asset values by scheme code. Funds without a value are left out.

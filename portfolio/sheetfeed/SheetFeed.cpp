@@ -25,10 +25,11 @@ bool isConfig(std::string_view sheet)
     return text::equalNoCase(sheet, configSheet);
 }
 
-/// Texts in quotes are kept from the rewriting. "&" is the user's And, so "~" joins texts.
+/// Puts a formula of the sheet into the suite's language. Texts in quotes stay as they are. "&" is the user's And, so
+/// "~" joins texts.
 std::string rewritten(std::string formula, const Scripts& scripts)
 {
-    for (const char* curly : {"“", "”"}) // Calc makes them of those that are typed.
+    for (const char* curly : {"“", "”"}) // Calc makes curly quotes of typed ones.
         formula = text::replace(formula, curly, "\"");
     return text::replace(formatOutsideQuotes(scripts, formula), "~", "&");
 }

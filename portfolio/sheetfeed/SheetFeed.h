@@ -18,7 +18,7 @@ class SheetFeed
 public:
     enum class Mode {
         snapshot, // one block; the cells beside a name that is no stock are emptied
-        rowByRow, // such rows stay as they are
+        rowByRow, // rows of names that are no stocks stay as they are
     };
     enum class Setup { ready, noViewSheet, noConfigSheet, noFormulas };
 
@@ -33,7 +33,7 @@ public:
 
     const std::string& viewSheet() const { return m_sheet; }
     bool hasFormulas() const { return !m_formulas.empty(); }
-    /// Those with "NAME" in A1.
+    /// The sheets with "NAME" in A1.
     Task<std::vector<std::string>> viewSheets() const;
 
     /// One pass. A formula without a value for a stock, such as a new one, shows "#N/A" there. One without a value
@@ -44,7 +44,7 @@ private:
     using Formulas = std::vector<std::shared_ptr<const expression::Expression>>;
 
     Task<Formulas> GetRowScript(std::string key) const;
-    /// A row for each; an empty one where there is no such stock.
+    /// A row for each name; an empty one where there is no such stock.
     spreadsheet::Rows figuresOf(const spreadsheet::Rows& names) const;
 
     const Scripts& m_scripts;

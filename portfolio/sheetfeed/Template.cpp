@@ -21,7 +21,7 @@ std::string entryOf(std::string_view archive, std::string_view name)
     return {};
 }
 
-/// Of the old binary kind, or of the zipped one.
+/// Whether these are the bytes of a workbook, of the old binary kind or the zipped one.
 bool isWorkbook(std::string_view bytes)
 {
     return bytes.starts_with("\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1") || !entryOf(bytes, "[Content_Types].xml").empty();

@@ -256,7 +256,7 @@ Task<void> frmTupka::timedPass()
         co_return;
 
     ShowMessage("Feeding...");
-    std::string stale; // No reason to stop: the next tick asks again.
+    std::string stale; // A failure here doesn't stop the feed: the next tick asks again.
     try {
         if (needsPrices())
             co_await fetchPrices();
@@ -267,7 +267,7 @@ Task<void> frmTupka::timedPass()
         co_await FeedTupka2();
     } catch (const Error& error) {
         ShowMessage("Feeding Error...");
-        // After the close no further pass would tell.
+        // After the close there is no further pass that could report the failure.
         if (++m_failures > failuresBorne || !m_suite.config.RefreshON) {
             stopFeed("Feeding Stopped...");
             m_tasks.start(m_suite.tell("Error Feeding Excel - " + error.description() +
@@ -320,7 +320,7 @@ Task<void> frmTupka::FeedAllViewSheet()
             co_await m_suite.tell(setup == Setup::noConfigSheet ? noConfigSheet : noFormulas);
     }
     if (day != m_suite.config.Files123Date)
-        co_return co_await FeedAllViewSheet(); // The first sheets have the day before.
+        co_return co_await FeedAllViewSheet(); // The first sheets still have the figures of the day before.
     ShowMessage("Feed All Excel Sheet Done");
 }
 
@@ -337,7 +337,7 @@ Task<void> frmTupka::minutePassed()
         ShowMessage("Market is Closed...");
 }
 
-/// A feed that is on goes on with its next pass.
+/// Needs no more than this: a feed that is on writes the new day's figures with its next pass.
 Task<bool> frmTupka::takeNewDay()
 {
     if (!Timer1.enabled() && !m_busy)
@@ -379,7 +379,7 @@ Task<void> frmTupka::download(Template which)
     ShowMessage(ready);
 }
 
-// Not one of `whileStopped`: it is the way out when such a command waits for a spreadsheet that hangs.
+// Runs outside `whileStopped`, since it is the way out when one of those commands waits for a spreadsheet that hangs.
 Task<void> frmTupka::killExcel()
 {
     if (Timer1.enabled())

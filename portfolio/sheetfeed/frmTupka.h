@@ -44,7 +44,7 @@ private:
     void tick();
     /// Confirms the day after a sleep, and sets `RefreshON`.
     Task<void> followMarket();
-    /// From the open until the records have the closing prices.
+    /// True from the open until the records have the closing prices, and while the time is in doubt.
     bool needsPrices() const;
     Task<void> fetchPrices();
     Task<void> timedPass();
@@ -66,8 +66,8 @@ private:
     QRadioButton* optFeedRowByRow = nullptr;
 
     std::optional<SheetFeed> m_feed;
-    int m_failures = 0;          // passes in a row
-    std::int64_t m_loadedOf = 0; // The feed has written this day's records as loaded, and goes on at the bell.
+    int m_failures = 0;          // failed passes in a row
+    std::int64_t m_loadedOf = 0; // the day that has had its only pass before the bell
     bool m_busy = false;         // with a command of `whileStopped`
     events::Timer Timer1;
     events::Timer TimerCounter;

@@ -82,7 +82,7 @@ Grouping groupingOf(ViewBy view)
     return all[static_cast<int>(view)];
 }
 
-/// Boxes that the totals don't have come behind them.
+/// Gives the groups the names of their boxes, and appends the boxes without totals.
 void nameBoxes(std::vector<Group>& groups, const std::vector<BoxEntry>& boxes)
 {
     for (Group& group : groups)
@@ -100,7 +100,7 @@ void nameBoxes(std::vector<Group>& groups, const std::vector<BoxEntry>& boxes)
 
 Condition inGroup(ViewBy view, const std::string& key)
 {
-    return {groupingOf(view).key + " = ?", {key}}; // A column of numbers reads the text as one.
+    return {groupingOf(view).key + " = ?", {key}}; // SQLite compares the text with a column of numbers as a number.
 }
 
 std::vector<trade> box::GetList(const Condition& where)

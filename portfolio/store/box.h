@@ -28,7 +28,7 @@ enum class ViewBy { boxes, dates, weeks, months, years, names };
 /// The totals of a box, a period or a name.
 struct Group {
     std::string key;  // the box's or period's number, or the name
-    std::string name; // the same, but for a box
+    std::string name; // the box's name; for all others the same as `key`
     double count = 0; // of trades; for a name, its units
     double invested = 0;
     double value = 0; // a closed trade adds what it fetched, an open one without a quote its cost
@@ -54,7 +54,7 @@ struct Quote {
     double price = 0;
     double changePerc = 0;
     std::int64_t day = 0;          // that the price is of
-    double change = 0;             // The database doesn't keep it.
+    double change = 0;             // the change as an amount; the database doesn't keep it
     std::optional<double> i50Perc; // a young stock has no averages
     std::optional<double> i200Perc;
     std::optional<double> i52Perc;
@@ -98,17 +98,17 @@ public:
     std::vector<trade> GetConsolidatedList(const Condition& where);
     std::vector<trade> GetPaperList();
     std::vector<trade> GetConsolidatedPaperList(); // by name
-    /// An error when it is there no more.
+    /// An error when the trade no longer exists.
     trade GetTrade(std::int64_t id);
     trade GetPaperTrade(std::int64_t id);
     /// Every box, also one of which no trade passes; periods and names from the newest down.
     Groups GetGroups(ViewBy view, const Condition& where);
     ByName<PriceRange> GetMaxMinList();
-    /// An error when the lists could not be read with it.
+    /// An error when the database can't read the lists with this condition.
     void check(const Condition& where);
     Names accounts();
     std::vector<BoxEntry> boxes(); // by name
-    /// Those that the quote service is asked for.
+    /// The names that the quote service is asked for.
     Names GetStockNames();
 
     // --- Trades
@@ -123,7 +123,7 @@ public:
     /// A new trade, whose name gets quotes from now on.
     void addPosition(const trade& position);
     bool TradeExists(std::int64_t tradeDate, std::int64_t tradeID);
-    /// They are kept in table `deleted`.
+    /// Moves the trades to table `deleted`.
     void deleteTrades(const Ids& ids);
     void deletePaperTrades(const Ids& ids);
     void deletePaperTrades(const Names& names);
@@ -131,7 +131,7 @@ public:
     int moveTrades(const Ids& ids, std::int64_t to);
     int moveTrades(const Names& names, std::int64_t from, std::int64_t to);
     void renameStock(std::string_view from, std::string_view to);
-    /// Stores each as `change` leaves it; as a further trade where that took its id away.
+    /// Stores each trade as `change` leaves it. A trade whose id `change` has set to 0 is stored as a further one.
     void changeTrades(const Ids& ids, const std::function<void(trade&)>& change);
     /// Spreads the shares over the name's open trades up to that day, each of which keeps its invested sum. Paper
     /// trades grow alike; what was sold gets nothing.
@@ -156,11 +156,11 @@ public:
     enum class NewNames { skip, add, ifTraded };
     enum class Averages { keep, store };
     void storePrices(const Quotes& quotes, NewNames newNames, Averages averages = Averages::keep);
-    Quote lastPrice(std::string_view name); // of 0 when there is none
+    Quote lastPrice(std::string_view name); // with price 0 when there is none
     std::int64_t lastPriceDay();            // 0 when no price has a known day
-    /// So that each traded name gets quotes.
+    /// Adds the names of all trades to the stocks, so that they get quotes.
     void addTradedStocks();
-    /// Exactly the names of the trades; those that were there keep their prices.
+    /// Makes the stocks exactly the names of the trades. Names that stay keep their prices.
     void rebuildStocksTable();
     /// Forgets every name and its prices.
     void UpdateStocksTable() { m_db.execute("delete from stocks"); }
@@ -169,10 +169,10 @@ public:
     // --- Trackers (BoxTrackers.cpp). Points count from 1. A name that ends in "2" is neither tracked nor ranked.
 
     std::vector<TrackedStock> GetTrackerList(Tracker tracker);
-    /// Tracks each at its stored price, under the day of that price. False when some have none of a known day: they
-    /// are in the list, and keep the point that they have.
+    /// Tracks each at its stored price, under the day of that price. False when some have no price of a known day:
+    /// these are added too, but their point stays as it was.
     bool SaveInTracker(int point, Names names, Tracker tracker);
-    /// Each gets its place in `ranked`.
+    /// Stores the place of each name in `ranked` as its rank.
     void SaveTrackerRank(int point, const Names& ranked, Tracker tracker);
     void clearTrackPoint(int point, Tracker tracker);
     /// False when it is there already.

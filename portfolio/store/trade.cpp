@@ -17,7 +17,7 @@ double nextHundred(double whole)
 double trade::GainPerc() const
 {
     const double risen = Perc(currentPrice(), tradePrice);
-    return quantity < 0 ? -risen : risen; // as the gain
+    return quantity < 0 ? -risen : risen; // A short trade gains when the price falls.
 }
 
 bool trade::isStoredAs(const trade& other) const

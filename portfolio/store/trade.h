@@ -43,7 +43,7 @@ struct trade {
     double Gain() const { return (currentPrice() - tradePrice) * quantity; }
     double GainPerc() const;
 
-    /// The quote is no part of what is stored.
+    /// Compares the stored fields; the quote is none of them.
     bool isStoredAs(const trade& other) const;
 };
 

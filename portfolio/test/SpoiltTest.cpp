@@ -226,7 +226,7 @@ TEST_F(SpoiltPortfolio, WhatTheBridgeAnswers)
         const Book book(bridge, "any.xls");
         return events::runToEnd(request(book));
     };
-    // As it comes, and with a length before it that fits.
+    // Spoils the whole message, then only its content, with a length before it that fits.
     const auto spoil = [&](const Rows& rows, const std::function<void(const std::string&)>& read) {
         const std::string whole = wire::encode({}, rows);
         spoilt::text(whole, 4, read);

@@ -11,7 +11,7 @@ class frmTracker : public ListWindow
 public:
     frmTracker(Session& session, Tracker tracker);
 
-    /// Shows and fills it.
+    /// Shows and fills the window.
     void LoadMe();
 
     /// Puts fresh quotes into the rows as they stand, and into the database.
@@ -30,10 +30,10 @@ private:
     void sortBy(int column);
     void toggleDays();
     void showOnly(Only only);
-    /// Also tells and keeps their time.
+    /// Also shows and keeps the time of the prices.
     void storePrices(const Quotes& prices, const std::optional<Moment>& time);
     void showStoredTime();
-    /// False when none came, which the status bar says.
+    /// False when no prices came; the status bar says so.
     Task<bool> fetchPrices();
 
     Task<void> trackHere();

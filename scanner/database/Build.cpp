@@ -22,7 +22,7 @@ bool Build::wants(const BarFrame& frame) const
 
 Task<void> Build::all(Show show)
 {
-    // In this order, a build that ends early leaves no cache of other parameters than the file names.
+    // The caches go first, so that a build that ends early leaves none with other parameters than the ini file names.
     if (!parameters.AreBuildParams()) {
         dropAllCaches();
         parameters.UpdateDBIni("Standard");
@@ -36,7 +36,7 @@ Task<void> Build::one(const BarFrame* frame, Show show)
     co_await build({frame, frame ? 1u : 0u}, show);
 }
 
-/// Also those of intervals that aren't built, and of stocks that have left the list.
+/// Deletes the caches of all intervals and stocks, also of those that are no longer built or listed.
 void Build::dropAllCaches() const
 {
     for (const auto& folder : std::filesystem::directory_iterator(m_suite.config.DBDir())) {

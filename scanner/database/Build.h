@@ -7,7 +7,7 @@
 
 namespace scanner {
 
-/// Whether a build has nothing to do for that price file: its cache has its newest date, or neither is there.
+/// Whether a build can leave out a price file: its cache has its newest date, or both files are missing.
 bool isCacheCurrent(const std::string& priceFile);
 
 class Build
@@ -18,18 +18,19 @@ public:
     TechParams parameters;
     bool force = false; // current caches are computed anew too
 
-    /// Those that the user has chosen; minutes are for administrators.
+    /// Whether the user has chosen the interval; those of minutes are for administrators.
     bool wants(const BarFrame& frame) const;
 
-    /// Every wanted interval. Parameters that aren't the standard ones become them, and all old caches go.
+    /// Builds every wanted interval. If `parameters` differ from the database's standard ones, they replace them, and
+    /// all old caches are deleted first.
     Task<void> all(Show show);
-    /// One interval with the standard parameters; null is none.
+    /// Builds one interval with the standard parameters; nothing for null.
     Task<void> one(const BarFrame* frame, Show show);
     // Both go on after a stock that fails, and end with an error then.
 
-    /// Whether a cache went because its price file was missing.
+    /// Whether a cache was deleted because its price file was missing.
     bool deletedCache() const { return m_deletedCache; }
-    /// How far it came, for error texts.
+    /// The step that the build has reached, for error texts.
     int step() const { return int(m_step); }
 
 private:

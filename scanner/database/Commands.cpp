@@ -37,7 +37,7 @@ Task<void> tellBuildError(Suite& suite, const Build& build, const std::string& e
     return tellError(suite, "BuildOxa", error + " (" + std::to_string(build.step()) + ")", ".");
 }
 
-/// Only their names were loaded, and work on none would look like work done.
+/// An error without stocks, since work on none would look like work done.
 void requireStocks(const Scripts& scripts)
 {
     if (scripts.Count() == 0)

@@ -17,7 +17,8 @@ Task<void> DeleteDBAndTell(Suite& suite, std::string name);
 
 /// Asks for the parameters, then builds the caches of every chosen interval.
 Task<void> BuildOxa(Suite& suite, Scripts& scripts);
-/// Those of the interval with that `BarFrame::number`, without a question. An update starts up to five of these.
+/// Builds the caches of the interval with that `BarFrame::number`, without a question. An update starts up to five
+/// scanners with this command.
 Task<void> BuildOxa2(Suite& suite, Scripts& scripts, int number);
 
 }

@@ -20,7 +20,7 @@ public:
     void TuneFile(const std::string& path);
 
 private:
-    std::unordered_map<std::string, Moment> m_valid; // as of that change
+    std::unordered_map<std::string, Moment> m_valid; // when each file that was found valid had last changed
 };
 
 }

@@ -47,7 +47,7 @@ Task<void> Update::run(Show show)
     m_suite.common.PostServerLog("zorv - UpdateDB - End", 3);
 }
 
-/// The day's files brought them; they may have been raised since.
+/// Fetches the stocks' data versions anew: the server may have raised them since the day's files came.
 Task<void> Update::fetchVersions()
 try {
     const Configuration& config = m_suite.config;
@@ -106,7 +106,8 @@ Task<void> Update::UpdateDailyDWOxa(const BarFrame& frame)
     }
 }
 
-/// One request a day in place of one a stock. A stock that fails here is asked for by itself afterwards.
+/// Fetches the missing days with one request a day for all stocks. A stock that fails here gets a request of its own
+/// afterwards.
 Task<void> Update::applyDates(const BarFrame& frame, std::int64_t since)
 {
     const std::string dates =
@@ -163,7 +164,8 @@ Task<void> Update::topUp(dfile& file, const BarFrame& frame)
         co_await file.Update(frame.interval);
 }
 
-/// By its first line. dfile would read all of a file that was just looked over, to find the same.
+/// Looks at the file's first line only. `dfile::Update` would read the whole file, which was just checked, to find the
+/// same.
 bool Update::isCurrent(const dfile& file, const BarFrame& frame) const
 {
     const Configuration& config = m_suite.config;

@@ -24,7 +24,7 @@ public:
 
     /// The stocks that were left behind.
     const Failures& failures() const { return m_failures; }
-    /// How far it came, for error texts.
+    /// The step that the update has reached, for error texts.
     int step() const { return int(m_step); }
 
 private:

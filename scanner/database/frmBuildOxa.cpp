@@ -22,7 +22,7 @@ struct Field {
     std::string_view box;
     std::string_view key;
     double TechParams::*value;
-    std::string_view missing; // not all of them those of an unattended build
+    std::string_view missing; // for settings without this key; some differ from those of an unattended build
     int longest;
     std::string_view toolTip{};
 };

@@ -16,7 +16,7 @@ class frmSettingsB : public desktop::Window
 public:
     explicit frmSettingsB(Suite& suite);
 
-    // By `BarFrame::settingsRow`, once it is loaded.
+    // Indexed by `BarFrame::settingsRow`; null until the window is loaded.
     std::array<desktop::CheckBox2*, std::size(chartFrames)> chkUpdateDB{};
     std::array<desktop::CheckBox2*, std::size(chartFrames)> chkBuildOxa{};
 

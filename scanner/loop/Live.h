@@ -15,9 +15,9 @@ bool needsLivePrices(const Suite& suite);
 /// Whether this program's prices are those of a past day, after a sleep too.
 Task<bool> dataIsOld(Suite& suite);
 
-/// The day whose minutes count: from the open of the files' day on that one, before it any.
+/// The first day whose minutes count. That is the day of the data files from its open on; before it any day counts.
 std::int64_t dayOfMinutes(const Suite& suite);
-/// When no stock has one.
+/// For the user, when no stock has minutes of the files' day.
 std::string noMinutes(const Suite& suite);
 
 enum class Records { keep, reload }; // from the data files, before the prices go in
@@ -31,14 +31,15 @@ class PriceWatch
 public:
     explicit PriceWatch(Scripts& scripts) : m_scripts(scripts) {}
 
-    /// From the bell until the closing prices were taken.
+    /// True from the bell until the closing prices were taken.
     bool isDue() const;
-    Task<bool> take(); // `fetchLivePrices`, until there are no newer ones
+    /// Does `fetchLivePrices` unless the records have the closing prices already. False when it fails.
+    Task<bool> take();
 
     /// For a status panel: "10:35 AM", "10-06 03:30 PM" for another day's, or that the live prices are missing.
     std::string time() const;
-    /// For a window that takes them only at the user's command. Empty until today's trading has begun without them, or
-    /// the newest didn't come.
+    /// The notice of a window that takes prices only at the user's command: today's trading has begun without them, or
+    /// the newest didn't come. Else empty.
     std::string oldNotice() const;
 
 private:
@@ -51,8 +52,8 @@ private:
 /// Whether a weekly row is that of the week in which the day lies.
 bool isWeekOf(std::int64_t week, std::int64_t day);
 
-/// Puts the running day or week on top of a table of past ones, unless those reach it or it has not begun. True when it
-/// did. A stored row of the running week makes way.
+/// Puts the running day or week on top of a table of past ones, unless the table reaches it already or it has not
+/// begun. True when a row was added. A stored row of the running week makes way.
 bool addLiveRow(CRows& table, int interval, const Script& stock, const Suite& suite,
                 CRows::Profile profile = CRows::Profile::full);
 

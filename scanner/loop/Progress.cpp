@@ -29,7 +29,7 @@ Task<Outcome> withProgress(std::string message, std::function<Task<void>(Show)> 
 {
     const events::Answer<Outcome> answer;
     const int bottom = int(desktop::twips(QGuiApplication::primaryScreen()->availableGeometry().bottom() + 1));
-    // Not from within the click: the window goes with the answer.
+    // The answer ends the window, so it must not come while the window still handles the click.
     frmLoading window(message, 0, std::max(1, bottom - aboveBottom),
                       [answer] { QTimer::singleShot(0, [answer] { answer.give({}); }); });
     events::Tasks running;

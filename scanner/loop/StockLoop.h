@@ -22,7 +22,7 @@ class Scripts;
 
 namespace scanner {
 
-/// It trades on every day of the market, so it stands for all stocks where one must do.
+/// This index trades on every day of the market, so it stands for all stocks where one must do.
 inline constexpr const char* leadingIndex = "^NIFTY";
 
 /// Where work says what it is doing: a progress window, a status panel.
@@ -39,7 +39,7 @@ public:
     bool has(const std::string& name) const;
     /// For the user: "3 stocks failed. ACC: ...", with the first one's error.
     std::string summary() const;
-    /// When none of so many stocks is left, the work has failed as a whole: that is an error.
+    /// An error when as many stocks have failed as there were: then the work has failed as a whole.
     void throwIfAllOf(int stocks) const;
 
 private:
@@ -50,7 +50,7 @@ private:
 class StockLoop
 {
 public:
-    /// Over the stocks that the collection has now, in its order.
+    /// Goes over the stocks that `scripts` has now, in its order.
     StockLoop(Suite& suite, const Scripts& scripts, Show show);
 
     void keepOnly(const std::function<bool(const Script&)>& wanted);

@@ -34,7 +34,7 @@ std::string backFillLine(const std::string& name, const drows& rows, int firstMi
         price = row.iclose;
         next = row.idate + 1;
     }
-    // Of equal ones, these find the earliest.
+    // Of equal highs or lows, these find the earliest.
     const std::int64_t highTime = std::ranges::max_element(rows, {}, &dRow::ihigh)->idate;
     const std::int64_t lowTime = std::ranges::min_element(rows, {}, &dRow::ilow)->idate;
     return text::join({name, bars, fromNumber(highTime), fromNumber(lowTime)}, "&&");

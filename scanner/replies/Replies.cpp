@@ -37,8 +37,9 @@ public:
         throw Error(errors::network, m_failures.summary());
     }
 
-    /// The name alone for a stock that failed: the main program keeps what it has. Empty for one without bars. One that
-    /// hasn't traded today still has those of its last day in its file, and no reply says of which day its figures are.
+    /// A stock that failed has its name alone, and the main program keeps what it has of it. Empty for a stock without
+    /// bars of the reply's day: its file may still have those of its last day, and no reply says of which day its
+    /// figures are.
     std::string line(const Script& stock) const
     {
         if (m_failures.has(stock.iName))
@@ -51,7 +52,7 @@ public:
     std::int64_t lastUpdated() const { return m_loop.lastUpdated(1); }
 
 private:
-    /// The main program would take a run that slept over night for one of its new day.
+    /// An error after a night's sleep: the main program would take the reply for one of its new day.
     Task<void> requireSameDay()
     {
         if (!co_await m_suite.marketTime.confirm())
@@ -69,8 +70,8 @@ private:
         if (rows.Count() == 0)
             co_return m_withoutBars.add(file.iname(), "There are no minute bars");
         m_lines[file.iname()] = {rows.LastRow().day(), line(file.iname(), rows)};
-        // The files' day if any stock has it, so that one bar with a later date doesn't outdate all the others. From
-        // the open on it is that day in any case.
+        // The reply is of the files' day if any stock has bars of it, so that one bar with a later date doesn't outdate
+        // all the others. From the open on, `gather` takes that day in any case.
         const std::int64_t day = rows.LastRow().day();
         const std::int64_t today = m_suite.config.Files123Date;
         m_day = day == today || m_day == today ? today : std::max(m_day, day);
@@ -84,7 +85,7 @@ private:
     StockLoop m_loop;
     std::unordered_map<std::string, Dated> m_lines;
     Failures m_failures;
-    Failures m_withoutBars; // these are none while others have some
+    Failures m_withoutBars; // no failures as long as other stocks have bars
     std::int64_t m_day = 0; // of the reply
 };
 
@@ -149,7 +150,7 @@ std::string quotesFile(const Suite& suite)
     return suite.config.fireDir() + "quotes.txt";
 }
 
-/// Where the quotes were when they failed.
+/// The stock and the step at which the quotes failed, for the log.
 struct Place {
     std::string stock;
     int step = 1;
@@ -232,7 +233,7 @@ Task<void> UpdateDB2(Suite& suite, Scripts& scripts)
     const std::string line =
         "zorv - UpdateDB2 - Error - " + place.stock + " - " + *outcome.error + " (" + std::to_string(place.step) + ")";
     suite.common.PostServerLog(line, 3);
-    suite.common.WriteLog(line); // A dead network takes no log line.
+    suite.common.WriteLog(line); // The server gets no line while the network is dead.
     files::replace(quotesFile(suite), "");
 }
 

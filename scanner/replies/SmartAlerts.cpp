@@ -21,7 +21,8 @@ namespace {
 
 enum class Step { livePrices = 1, signals, reply };
 
-/// The weekly cache, and the weeks that have ended since it was built: the live one must not follow a hole.
+/// The weekly cache; or the table of the price file, if weeks have ended since the cache was built. The running week
+/// must not follow a gap.
 Task<CRows> pastWeeks(const Scripts& scripts, dfile& file)
 {
     constexpr int rows = 70;
@@ -81,7 +82,7 @@ Task<void> addAlerts(const Scripts& scripts, const Script& stock, dfile& file, s
 Task<void> makeAlerts(Suite& suite, Scripts& scripts, Show show, Step& step, Failures& failures)
 {
     if (needsLivePrices(suite))
-        co_await refreshQuotes(scripts, true); // The main program saves its own even when they are hours old.
+        co_await refreshQuotes(scripts, true); // The prices that the main program has saved may be hours old.
 
     step = Step::signals;
     std::vector<std::string> lines;

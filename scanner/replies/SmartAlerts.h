@@ -12,8 +12,8 @@ class Suite;
 
 namespace scanner {
 
-/// From the weekly caches, or from the price file where weeks have ended since. A stock without a cache has no signal;
-/// when none has one, the file stays and no word is sent.
+/// Makes the alerts from the weekly caches, or from the price file where weeks have ended since. A stock without a
+/// cache has no signal; when none has one, the file stays and no word is sent.
 Task<void> SmartAlerts(Suite& suite, Scripts& scripts);
 
 /// What `Common::DecodeText` reads. All lines have one length.

@@ -10,7 +10,7 @@ class Suite;
 
 namespace scanner {
 
-/// Up to which time of the day the buy and sell levels are taken. It offers the times that have passed.
+/// Asks up to which time of the day the buy and sell levels are taken, and offers the times that have passed.
 class frmTime : public desktop::Window
 {
 public:
@@ -18,7 +18,7 @@ public:
 
     bool OKClicked = false;
     std::int64_t TillTime = 0; // a minute number
-    int iBars = 0;             // minutes from the open to it
+    int iBars = 0;             // minutes from the open to `TillTime`
     desktop::Control<QComboBox> txtTime{*this};
     desktop::Control<QCheckBox> chkClose{*this};
 

@@ -11,7 +11,7 @@ namespace scanner {
 
 struct StockGroup {
     std::string_view name;
-    bool ScriptFields::*flag; // none: all
+    bool ScriptFields::*flag; // null: all stocks
 };
 
 inline constexpr StockGroup autoScanGroups[] = {
@@ -23,7 +23,7 @@ inline constexpr StockGroup autoScanGroups[] = {
 inline constexpr int autoScanMinutes[] = {10, 15, 30, 60};
 
 struct AutoScanChoice {
-    // Places in those two tables.
+    // Positions in the two tables above.
     int AutoScanStocks = 0;
     int AutoScanEvery = 1;
 

@@ -19,7 +19,8 @@ constexpr int rowsFromCache = 201;
 constexpr int rowsWithCodes = 40;
 constexpr int rowsOfHit = 10;
 
-/// "5EMA" becomes "EMA1" where 5 is the first period, and "15EMA" stays. Quotes and braces hold another language.
+/// "5EMA" becomes "EMA1" where 5 is the first period, and "15EMA" stays. Texts in quotes or braces are in another
+/// language, and stay too.
 std::string numberEMAs(std::string_view typed, const TechParams& tp)
 {
     const std::string first = text::fromNumber(tp.i5EMA);
@@ -96,7 +97,7 @@ Task<void> IndicatorScan::run(StockTest wanted, Show show)
             m_notice = co_await whyNoBars();
         co_return;
     }
-    std::vector<Hit> hits = std::exchange(m_hits, {}); // What was found in old files is no hit.
+    std::vector<Hit> hits = std::exchange(m_hits, {}); // No hits are left if the next line finds all files old.
     co_await loop.requireNewest(m_question.tp.iMinutes);
     m_hits = std::move(hits);
 }
@@ -107,7 +108,7 @@ Task<void> IndicatorScan::scan(const Script& stock, dfile& file)
     if (minutes >= interval::daily || m_minuteFiles == MinuteFiles::update) {
         co_await file.Update(minutes);
         if (!files::exists(file.FilePath(minutes)))
-            co_return; // It has never traded.
+            co_return; // The stock has never traded.
     }
 
     CRows table(m_scripts.market());
@@ -156,14 +157,14 @@ void IndicatorScan::addLivePrice(CRows& table, const Script& stock) const
     if (!isIntraday(table.tp.iMinutes)) {
         addLiveRow(table, table.tp.iMinutes, stock, m_suite);
     } else if (CRow& newest = table.Item(1); newest.idate < config.Files123CloseTime() && stock.Price > 0) {
-        // Its indicators stay those of the bar as it was stored.
+        // The indicators stay those of the stored bar.
         newest.iclose = stock.Price;
         newest.ihigh = std::max(newest.ihigh, stock.Price);
         newest.ilow = std::min(newest.ilow, stock.Price);
     }
 }
 
-/// True too when none is chosen.
+/// Whether one of the chosen codes stands in the chosen rows; true too when no code is chosen.
 bool IndicatorScan::hasChosenCode(const CRows& table) const
 {
     const TechParams& tp = m_question.tp;

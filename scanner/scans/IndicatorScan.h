@@ -22,7 +22,7 @@ struct ScanQuestion {
 /// An expression as it was typed, with the two EMAs named by their periods: "1.5EMA > 1.20EMA". Empty for a blank one.
 std::string rewriteScan(std::string_view typed, const TechParams& tp);
 
-/// For the user, as long as the day's first bar of that length is running; empty when there can be some to scan.
+/// A notice for the user when trading has begun, but there can be no bar of that length yet; else empty.
 std::string noBarsYet(const Suite& suite, int minutes);
 
 /// False too where the table is too short for what the expression names.
@@ -49,7 +49,7 @@ public:
     /// A mistake in the expression, a dead network or only old prices are an error; a stock that fails is no hit.
     Task<void> run(StockTest wanted, Show show);
 
-    /// Off when the records are those of an earlier day, which must not pass for today.
+    /// False when the stock records are of an earlier day, whose prices must not pass for today's.
     bool addsLivePrices = true;
 
     const std::vector<Hit>& hits() const { return m_hits; }
@@ -77,7 +77,7 @@ private:
     std::string m_notice;
     Failures m_failures;
     int m_taken = 0;
-    bool m_hasDay = false; // from a stock with minutes of the day on
+    bool m_hasDay = false; // some stock has minutes of the day
     Step m_step = Step::expression;
 };
 

@@ -22,13 +22,13 @@ struct TrendHit {
 };
 
 struct TrendScan {
-    bool update = false; // the files first
+    bool update = false; // bring the price files up to date first
     std::vector<TrendHit> hits;
     Failures failures;
-    bool metOldFiles = false; // of stocks that have traded since, or no file at all
+    bool metOldFiles = false; // a stock has traded since its file was updated, or none has a file
 
-    /// Over the stocks of the scan list. One without a file has no trend, nor one without minutes of the newest day
-    /// that any has. From the open on that is today.
+    /// Scans the stocks of the scan list. A trend needs minutes of the newest day that any stock has; from the open on,
+    /// that is today.
     Task<void> run(Scripts& scripts, Show show);
 
 private:

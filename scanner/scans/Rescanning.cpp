@@ -13,7 +13,7 @@ namespace scanner {
 
 namespace {
 
-/// Why a re-scan has no answer; empty when it has one, or its user has ended it.
+/// Why a re-scan has no answer; empty when it has one, or the user has ended it.
 std::string problemOf(const Outcome& outcome, const IndicatorScan& scan, bool pricesCame)
 {
     if (outcome.error)
@@ -51,14 +51,14 @@ void frmScanResult::stopAutoScan()
     statusBar().setText(messagePanel, "Auto Scan Stopped");
 }
 
-/// Only while the market moves.
+/// Scans again when the interval is over, while new prices are to be expected.
 Task<void> frmScanResult::minutePassed()
 {
     AutoScanChoice choice = m_autoChoice;
     if (!m_missedScan.empty())
-        choice.AutoScanEvery = 0; // The shortest: one that failed doesn't wait for an hour.
+        choice.AutoScanEvery = 0; // the shortest interval, so that a scan that failed is repeated soon
     if (co_await dataIsOld(m_suite))
-        Timer1.stop(); // The refresh of the prices says so.
+        Timer1.stop(); // `RefreshPrices` tells the user.
     else if (m_prices.isDue() && choice.isDue(m_suite.marketTime.now(), LastAutoScan))
         co_await AutoScan();
 }
@@ -70,7 +70,7 @@ Task<void> frmScanResult::rescan(IndicatorScan& scan, Show show, bool& pricesCam
         co_await scan.run([choice = m_autoChoice](const Script& stock) { return choice.takes(stock); }, show);
 }
 
-/// The rows of the last scan stay.
+/// Says in the status bar why there is no new result. The rows of the last scan stay.
 void frmScanResult::tellMissedScan(const std::string& why)
 {
     m_suite.common.PostServerLog("BrackmoorB - AutoScan - Error - " + why, 3);
@@ -104,7 +104,7 @@ Task<void> frmScanResult::AutoScan()
     toFront();
     m_suite.common.PlaySound("talert.wav");
 
-    // The same few would bring a box at every scan.
+    // A box comes only when more stocks fail than before, since the same few may fail at every scan.
     statusBar().setPanelToolTip(messagePanel, scan.failures().summary());
     if (scan.failures().count() > m_failuresTold) {
         m_failuresTold = scan.failures().count();

@@ -25,7 +25,7 @@ std::string logLine(const ScanQuestion& question)
 Task<void> scanListedStocks(Scripts& scripts, IndicatorScan& scan, Show show)
 {
     const Suite& suite = scripts.market().suite;
-    // The dialog may have been open for hours.
+    // Fetched only now, since the dialog may have been open for hours.
     scan.addsLivePrices = !needsLivePrices(suite) || co_await fetchLivePrices(scripts);
     co_await scan.run(readScanList(suite.config), std::move(show));
 }

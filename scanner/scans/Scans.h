@@ -9,7 +9,7 @@
 
 namespace scanner {
 
-/// One for all scan windows of a process, which it outlives.
+/// All scan windows of a process share one, which outlives them.
 class Scans
 {
 public:
@@ -20,7 +20,7 @@ public:
     /// Runs what such a dialog asks for on the stocks of the scan list, and shows the hits. False after an error, or
     /// without any bar to scan, which the user has been told.
     Task<bool> ScanOxa2(ScanQuestion question, IndicatorScan::MinuteFiles minuteFiles);
-    /// Of one that ended such a scan.
+    /// Tells the user of an error that ended an indicator scan.
     Task<void> tellError(std::string description, int step);
 
     /// Asks, and shows the stocks of the scan list that have a trend today.
@@ -31,7 +31,7 @@ public:
     std::optional<AutoScanChoice> lastAutoScanChoice;
 
 private:
-    /// Whether the windows were left open over night: then there is nothing to scan.
+    /// True when the windows were left open over night. Then there is nothing to scan, which the user is told.
     Task<bool> tellPastDay();
 };
 

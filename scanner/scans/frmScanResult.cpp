@@ -45,7 +45,7 @@ void frmScanResult::onLoad()
     };
     lv->onDoubleClick = [this](ListRow& row, int) { open(row.key()); };
     lv->onKeyDown = [this](desktop::Key& key) {
-        if (key.is(desktop::keys::enter)) // Copying is the menu's.
+        if (key.is(desktop::keys::enter)) // The menu handles the keys for copying.
             m_tools.listKey(key);
     };
 
@@ -250,7 +250,7 @@ void frmScanResult::OpenOxa(std::string_view iName, int iMinutes)
     m_scans.sibling.calls.Oxa(iName, iMinutes, "Scanner");
 }
 
-/// With narrower RSI bounds than a chart table allows.
+/// The stored parameters, but with a lower RSI bound of at most 30 and an upper one of at least 70.
 TechParams frmScanResult::LoadTechParams(const std::string& file, std::string_view section) const
 {
     TechParams tp(m_suite);

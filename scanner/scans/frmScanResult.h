@@ -10,13 +10,13 @@
 
 namespace scanner {
 
-/// The stocks that a scan found, with live prices. One of an indicator scan can repeat that by the clock.
+/// The stocks that a scan found, with live prices. After an indicator scan, the window can repeat it by the clock.
 class frmScanResult : public desktop::Window
 {
 public:
     explicit frmScanResult(Scans& scans);
 
-    // One of these, once.
+    // One of these fills the window, once.
     void showHits(ScanQuestion question, const std::vector<Hit>& hits);
     void showTrends(const std::vector<TrendHit>& hits);
 

@@ -26,7 +26,7 @@ struct Box {
     std::string_view key;
     std::string_view usual;
     int longest;                         // characters
-    double TechParams::*bound = nullptr; // none for a period
+    double TechParams::*bound = nullptr; // null for a period
 };
 
 constexpr Box parameterBoxes[] = {
@@ -48,7 +48,7 @@ constexpr desktop::Color yellow = desktop::rgb(255, 255, 0);
 constexpr desktop::Color lightYellow = desktop::rgb(255, 255, 128);
 constexpr desktop::Color toolTipYellow = desktop::rgb(255, 255, 225);
 
-/// With black letters, in the dark look too.
+/// Sets a control's background, with black letters in the dark look too.
 void tint(QWidget* control, desktop::Color color)
 {
     QPalette colors = control->palette();
@@ -59,7 +59,7 @@ void tint(QWidget* control, desktop::Color color)
     control->setPalette(colors);
 }
 
-/// A list that could not be filled stands on the newest row.
+/// The chosen position. A list that could not be filled stands on the newest row.
 int positionIn(const QComboBox* rows)
 {
     return std::max(rows->currentIndex(), 0);
@@ -229,7 +229,7 @@ Task<void> frmScanner::fillRowLists()
     }
 }
 
-/// Says what went wrong. An old file still has rows to choose from.
+/// Returns what went wrong. An old file still has rows to choose from.
 Task<std::string> frmScanner::updateRows()
 {
     dfile index(m_suite, leadingIndex);
@@ -244,7 +244,8 @@ Task<std::string> frmScanner::updateRows()
     co_return failure;
 }
 
-/// The chosen places stay, since row 1 is the newest at any time. So do the names while there is no file.
+/// Puts names into the row lists. The chosen positions stay, since row 1 is always the newest; without a price file,
+/// the old names stay too.
 void frmScanner::nameRows(const std::vector<std::string>& choices)
 {
     if (choices.empty())
@@ -260,10 +261,10 @@ void frmScanner::nameRows(const std::vector<std::string>& choices)
     }
 }
 
-/// The dialog may have been open for hours.
+/// The dialog may have been open for hours, so its row lists are brought up to date.
 Task<void> frmScanner::followRows()
 {
-    co_await updateRows(); // The scan has the same trouble, and tells it.
+    co_await updateRows(); // The scan meets the same error, and tells the user.
 }
 
 void frmScanner::onActivate()
@@ -296,7 +297,7 @@ void frmScanner::useBuildParameters()
     const bool on = chkUseStandardTechnicalParameters->Selected();
     if (on)
         chkUseLastScannedParameters->Selected(false);
-    files::IniEntries bounds; // The caches don't depend on them.
+    files::IniEntries bounds; // the typed ones stay, since the caches don't depend on them
     for (const Box& box : parameterBoxes)
         if (box.bound)
             bounds.emplace_back(box.key, boxes->typed(box.key));

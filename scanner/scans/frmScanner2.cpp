@@ -23,7 +23,7 @@ std::int64_t lastRefresh(const Scripts& scripts)
         return dfile::LastUpdated(file.FilePath1());
     };
     std::int64_t date = newest(leadingIndex);
-    if (date == 0) // The stocks that were scanned may have been without it.
+    if (date == 0) // The index may not have been among the scanned stocks.
         for (const Script& stock : scripts)
             date = std::max(date, newest(stock.iName));
     return date;

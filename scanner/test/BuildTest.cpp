@@ -14,7 +14,7 @@ struct Building : Scanner {
         run("UPDATEDB|NULL");
     }
 
-    /// Through the dialog, where the user may do something first.
+    /// Builds through the dialog, in which `choose` may change something first.
     std::vector<std::string> build(const std::function<void(desktop::Window&)>& choose = {})
     {
         const auto boxes = start(process("BUILDOXA|NULL"));

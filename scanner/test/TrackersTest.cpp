@@ -149,7 +149,7 @@ struct AfterTheClose : Watching {
     AfterTheClose() : Watching({.at = "15:45", .stocks = 20, .administrator = true}) {}
 };
 
-/// Its rows stay until the new day's files come.
+/// A tracker's rows stay until the new day's files come.
 TEST_F(AfterTheClose, LeftOpenOverNightEachTrackerSaysOfWhichDayItsPricesAre)
 {
     auto& daily = open<frmPercTracker2>("%TRACKER2");
@@ -174,7 +174,7 @@ TEST_F(AfterTheClose, LeftOpenOverNightEachTrackerSaysOfWhichDayItsPricesAre)
 struct BeforeTheBell : Watching {
     BeforeTheBell() : Watching({.at = "09:12", .stocks = 20, .administrator = true}) {}
 
-    /// The window has the last close.
+    /// The window begins with the prices of the last close.
     template <class Form>
     void expectOldUntilRefreshed(Form& tracker, const char* refresh)
     {
@@ -415,7 +415,7 @@ struct InTheEvening : Watching {
     InTheEvening() : Watching({.at = "20:10", .stocks = 20, .administrator = true}) {}
 };
 
-/// The server has turned to the next day, whose feed it can't read.
+/// The server has turned to the next day, whose feed the program can't read.
 TEST_F(InTheEvening, AProgramOfTheAfternoonHasTheClosingPricesFromTheDaysFiles)
 {
     Configuration& config = suite.config;

@@ -99,7 +99,7 @@ struct Watching : Scanner {
     {
         return list.find(stock) ? list.find(stock)->text(list.column(column)) : "no row";
     }
-    /// Of a price file, the newest first; none without one.
+    /// The rows of a price file, the newest first; none without the file.
     std::vector<dRow> bars(const std::string& stock, int interval)
     {
         std::vector<dRow> rows;

@@ -62,7 +62,7 @@ std::string memberOf(std::string_view word)
     return {};
 }
 
-/// Of control characters, which no word of the language has.
+/// Stands for a column while a formula is rewritten: no word of the language has these control characters.
 std::string standIn(std::size_t number)
 {
     return '\1' + std::string(number, '\2') + '\3';

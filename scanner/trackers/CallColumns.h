@@ -23,8 +23,8 @@ struct CallColumn {
 
 std::span<const CallColumn> callColumns();
 
-/// As for any other filter, but a column's header stands for what the column shows: "5RSI" is no RSI of five days, and
-/// "dCall" not the call of the day before.
+/// Rewrites a formula as for any other filter, but a column's header stands for what the column shows: "5RSI" is no RSI
+/// of five days, and "dCall" not the call of the day before.
 std::string formatCallFilter(std::string_view formula, bool administrator);
 
 }

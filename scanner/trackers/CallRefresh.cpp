@@ -8,7 +8,7 @@ namespace scanner {
 
 namespace {
 
-/// All of the tables have rows.
+/// Each table must have a row.
 void UpdateOS(Script& stock, const CRows& crs2, const CRows& crs5, const CRows& crs30, const CRows& crsd,
               const CRows& crsw)
 {

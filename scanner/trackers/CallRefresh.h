@@ -13,7 +13,7 @@ public:
     CallRefresh(Scripts& scripts, PriceWatch& prices);
 
     /// Goes on after an error, with the files as they are. A stock that lacks one of the tables gets no values. When
-    /// the daily or the weekly files are all old, that is an error, and the values are none.
+    /// the daily or the weekly files are all old, that is an error, and no record's values may be used.
     Task<void> run(std::function<bool(const Script&)> wanted, Show show);
 
     /// The stocks whose files could not be brought up to date, and were used as they are.

@@ -18,11 +18,11 @@ struct CallTracker {
 #include "scanner/trackers/callvalues.def"
 #undef CALL_VALUE
 
-    /// A rewritten formula. What is wrong with it is an error.
+    /// Whether a rewritten formula holds for this record. A mistake in the formula is an error.
     bool ExecuteSQL(std::string_view formula) const;
 };
 
-/// Into such a record or a stock's, from tables whose ages are counted.
+/// Fills such a record, or a stock's, from tables in which the ages are counted.
 template <class Record>
 void takeMinuteCalls(Record& record, const CRows& crs5, const CRows& crs30)
 {

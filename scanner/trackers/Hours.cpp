@@ -15,7 +15,7 @@ constexpr double ScriptFields::*changes[Hours::count] = {
     &Script::i13Perc, &Script::i14Perc, &Script::i15Perc, &Script::i16Perc,
 };
 
-/// The hour has come so far, from the close of the one before it.
+/// Stores how far the price has come in this hour: from the close of the hour before, in the first from the open.
 void UpdateTrackPerc(Script& stock, int hour, double price)
 {
     // The open isn't known before the first trade.
@@ -31,7 +31,7 @@ bool Hours::tracks(const Script& stock)
     return stock.iName != "^SENSEX";
 }
 
-/// Of the day that the files are for: below 0 on the evening before it.
+/// Counts from midnight of the day that the files are for: negative on the evening before.
 std::int64_t Hours::minuteOf(Moment when) const
 {
     return text::minutes(when) - m_scripts.market().suite.config.Files123Date * 1440;

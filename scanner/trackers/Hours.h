@@ -12,7 +12,7 @@ namespace scanner {
 class Hours
 {
 public:
-    /// The minutes of the day at which they end, but for the last, which ends with the close.
+    /// The minute of the day at which each hour ends, except for the last, which ends with the close.
     static constexpr int marks[] = {570, 600, 660, 720, 780, 840, 900};
     static constexpr int count = std::size(marks) + 1;
 
@@ -20,14 +20,14 @@ public:
 
     static bool tracks(const Script& stock);
 
-    /// From the price files, as they stand at that time. A dead network is an error.
+    /// Works out all hours up to `now` from the price files. A dead network is an error.
     Task<void> compute(Moment now, Show show);
-    Failures failures; // of that
+    Failures failures; // of the last `compute`
 
     enum class Due {
         nothing,
         nextHour,  // one has just ended, so the live price is its close
-        computing, // that was missed, while the computer slept or the feed was silent
+        computing, // an hour's end was missed, while the computer slept or the feed was silent
     };
     Due dueAt(Moment now) const;
     void takePrices();
@@ -44,7 +44,8 @@ private:
 
     Scripts& m_scripts;
     int m_running = 0;
-    /// A stock without minutes has all that it did until then in its first hour, and none until this one.
+    /// The hour from which on each has its own figure. A stock without minutes has its whole move until then in the
+    /// first hour, and none for the hours between.
     std::unordered_map<const Script*, int> m_knownFrom;
 };
 

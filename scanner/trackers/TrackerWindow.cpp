@@ -39,7 +39,7 @@ desktop::MenuState TrackerWindow::whileIdle(std::function<bool()> checked) const
 Task<bool> TrackerWindow::isOfPastDay()
 {
     const bool isOld = co_await dataIsOld(m_suite);
-    showTime(); // Over night today's becomes another day's.
+    showTime(); // After a night, the time needs its date.
     if (isOld)
         ShowMessage(m_suite.marketTime.oldDataNotice());
     co_return isOld;

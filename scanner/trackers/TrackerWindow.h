@@ -26,13 +26,13 @@ protected:
 
     /// Does nothing while other work runs.
     void startWork(Task<void> work) { m_work.startIfIdle(std::move(work)); }
-    /// For the menu lines that start some.
+    /// For menu lines that start work: they are disabled while other work runs.
     desktop::MenuState whileIdle(std::function<bool()> checked = {}) const;
 
-    /// The program knows one trading day, that of its start. The prices of a later one don't belong beside its figures.
-    /// True when that has come, which the window then says.
+    /// True when a later trading day than that of the program's start has come, which the window then says. The prices
+    /// of that day don't belong beside the program's figures.
     Task<bool> isOfPastDay();
-    /// Says that, or that the prices have become old. Also comes every minute.
+    /// Says in the window when such a day has come, or the prices have become old. Also runs every minute.
     Task<void> watchDay();
     /// What a window says that takes prices only at the user's command.
     virtual std::string oldPrices() const { return {}; }
@@ -43,7 +43,7 @@ protected:
     void addStockMenus(Shortcuts shortcuts);
     desktop::MenuLines columnsMenu();
 
-    /// The first panel is for messages; `leading` are it and those before the common ones.
+    /// Adds `leading`, of which the first panel is for messages, then the panels that all trackers have.
     void addPanels(std::vector<desktop::Panel> leading);
     void ShowMessage(std::string_view text, int panel = 1, std::string_view toolTip = {});
     void showCount(std::string_view toolTip = {});

@@ -65,7 +65,7 @@ Task<void> Tracking::compute(std::function<bool(const Script&)> wanted, Show sho
     const auto known = m_tracks;
     failures =
         co_await loop.run("Loading Track: ", [this](Script& stock, dfile& file) { return RefreshScript(stock, file); });
-    auto tracks = std::exchange(m_tracks, known); // Those from old files are not kept.
+    auto tracks = std::exchange(m_tracks, known); // The new ones are dropped if the next line finds all files old.
     co_await loop.requireNewest(int(m_period));
     m_tracks = std::move(tracks);
 }

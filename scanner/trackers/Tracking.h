@@ -31,19 +31,19 @@ public:
     /// Of the columns: the name, the fast value, the level and the days.
     std::vector<std::string> headers;
 
-    /// With the newest day at the live price. None for a stock that failed.
+    /// A stock's track with the newest day at the live price; none for a stock that failed.
     std::optional<Track> of(const Script& stock) const;
     int count() const { return int(m_tracks.size()); }
 
-    /// Adds those of the wanted stocks that are missing. A dead network is an error.
+    /// Adds the missing tracks of the wanted stocks. A dead network is an error.
     Task<void> compute(std::function<bool(const Script&)> wanted, Show show);
-    Failures failures; // of that
+    Failures failures; // of the last `compute`
 
     std::string TrackingFilePath() const;
     /// False without a file that has headers. Other lines that can't be read are left out.
     bool ReadTrackingFile();
     void WriteTrackingFile() const;
-    /// Of all indicators and days.
+    /// Deletes the tracking files of all indicators and days.
     static void clearFiles(const Configuration& config);
 
 private:

@@ -84,7 +84,8 @@ void frmCallTracker::LoadColumns()
     widenColumns(*lv);
 }
 
-/// A background in the main settings holds over the theme's, on which alone the theme's figures are legible.
+/// A background in the main settings has precedence over the theme's. The theme's figures are legible on its own
+/// background only.
 void frmCallTracker::chooseColors()
 {
     desktop::ListLook look = lv->look();
@@ -182,7 +183,7 @@ Task<void> frmCallTracker::refresh(int group)
     const auto isMember = [flag = m_groups[group].flag](const Script& stock) { return stock.*flag; };
     m_group = group;
     m_computing = true;
-    m_scripts.LoadFiles(); // The records begin without calls.
+    m_scripts.LoadFiles(); // The records lose the calls of the last refresh.
     {
         desktop::ListView::Filling filling(*lv);
         lv->clear();
@@ -294,7 +295,7 @@ void frmCallTracker::OpenView(int number)
 
 void frmCallTracker::saveView() const
 {
-    // Without the mark "Set", which in this file means a stock with parameters of its own.
+    // The sections get no mark "Set", which in this file means a stock with parameters of its own.
     const std::string file = m_suite.config.CSettingsIni();
     files::writeIni(file, "CT" + viewName(), profileEntries(*lv));
     files::IniEntries window{{"WindowState", std::to_string(int(state()))}};

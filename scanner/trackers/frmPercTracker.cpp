@@ -17,7 +17,7 @@ struct Figure {
     double ScriptFields::*value;
 };
 
-/// Behind the hours.
+/// The columns behind the hours.
 constexpr Figure figures[] = {
     {"OC%", &Script::dOCPerc},     {"OP%", &Script::dOPPerc},       {"HP%", &Script::dHPPerc},
     {"LP%", &Script::dLPPerc},     {"OH%", &Script::dOHPerc},       {"OL%", &Script::dOLPerc},
@@ -190,7 +190,8 @@ Task<void> frmPercTracker::follow()
     const bool came = co_await m_prices.take();
     showTime();
     if (!came) {
-        // The feed's return then shows that the network is back. Trying at every tick would bring a box each time.
+        // After a computation that broke off, the next one waits for the feed, whose return shows that the network is
+        // back. Trying at every tick would bring a box each time.
         m_missedLivePrices = m_missedLivePrices || m_brokeOff;
         co_return;
     }

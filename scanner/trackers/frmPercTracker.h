@@ -31,7 +31,7 @@ private:
     Hours m_hours;
     bool m_sortsItself = true;
     bool m_missedLivePrices = false; // so the hours were computed without the day's open and the newest price
-    bool m_brokeOff = false;         // the last computation, for want of a network
+    bool m_brokeOff = false;         // the last computation ended with an error
     events::Timer m_follower;        // of the clock and the prices
 };
 

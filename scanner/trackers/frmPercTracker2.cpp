@@ -133,11 +133,12 @@ Task<void> frmPercTracker2::PercScanner(Missing missing)
         computed = co_await compute([this](const Script& stock) { return isInTickedGroups(stock); });
     ApplyFilter();
     co_await watchDay();
-    if (computed && isOfDay) // The file is for the whole day.
+    // The file serves for the whole day, so it must have today's prices.
+    if (computed && isOfDay)
         m_tracking->WriteTrackingFile();
 }
 
-/// True when it came to its end, and some stock was added.
+/// True when the work came to its end and added some stock.
 Task<bool> frmPercTracker2::compute(std::function<bool(const Script&)> wanted)
 {
     const int before = m_tracking->count();

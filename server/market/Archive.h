@@ -15,7 +15,7 @@ namespace server {
 class Archive
 {
 public:
-    /// The one for a market's first day and number of stocks.
+    /// The archive for a market's first day and number of stocks.
     static std::shared_ptr<Archive> of(std::int64_t firstDay, int stocks);
 
     Archive(std::int64_t firstDay, int stocks) : market(firstDay, stocks) {}

@@ -208,7 +208,8 @@ std::string weeklyFile(const Market& market, std::int64_t day, Edition edition)
 
 namespace {
 
-/// One line of highs and one of lows a stock; `period` numbers the years or months, `now` is the one still open.
+/// One line of highs and one of lows a stock. `period` numbers the years or months; that of `day` is left out, since it
+/// is still open. With `age`, a line says how many years old the stock's history is.
 std::string extremes(const Market& market, std::int64_t day, std::int64_t (*period)(std::int64_t), bool age)
 {
     std::string file;

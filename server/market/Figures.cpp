@@ -67,7 +67,7 @@ CallState callState(const std::vector<Bar>& bars)
     if (result.call.empty())
         return result;
 
-    // Where the next lead would equal its average.
+    // The next close at which the lead would equal its average.
     const double turn = (signal - (1 - fastWeight) * fast + (1 - slowWeight) * slow) / (fastWeight - slowWeight);
     result.turnsAt = turn > 0 ? text::round2(turn) : 0;
     result.cameIn = result.bars == 1;

@@ -23,7 +23,7 @@ struct CallState {
     std::string call;       // "Buy", "Sell", or empty while there are too few bars
     double price = 0;       // the high of the bar that brought a "Buy", the low of the one that brought a "Sell"
     int bars = 0;           // for how many it has held
-    double turnsAt = 0;     // the next close from which on, or down from which, it is the other one; 0: no price can
+    double turnsAt = 0;     // from this next close on the call is "Buy", below it "Sell"; 0: no price turns it
     bool cameIn = false;    // with the newest bar
     bool confirmed = false; // the newest close is the first beyond `price`
 };

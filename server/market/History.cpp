@@ -107,7 +107,7 @@ std::vector<Day> history(const Company& company, const std::vector<std::int64_t>
             day.volume = std::max(100l, std::lround(company.volume * busy / 100)) * 100;
         }
         last = day.close / ticksPerRupee;
-        if (days[i] >= company.listed) // Its prices are the same, whenever that is.
+        if (days[i] >= company.listed) // The prices don't depend on the day of the listing.
             all[i] = day;
     }
     return all;

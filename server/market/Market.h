@@ -78,7 +78,7 @@ public:
     /// The bars of one trading day, minute 1 (ending 09:16) to 375 (ending 15:30). A minute without a trade has volume
     /// 0 and the last price four times. Empty when the stock did not trade that day.
     std::vector<Bar> minutes(const Stock& stock, std::int64_t day) const;
-    /// Those that have ended by a moment of that day, and the one that is under way as it stands.
+    /// The bars that have ended by a moment of that day, and the one that is under way as it stands.
     std::vector<Bar> minutesUntil(const Stock& stock, Moment when) const;
     /// The state of those same bars at a moment of their day: all zero but the last close before the first trade.
     Quote quote(const Stock& stock, Moment when) const;

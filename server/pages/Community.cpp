@@ -91,7 +91,7 @@ bool Messages::remove(const User& user, std::int64_t id)
     const std::lock_guard lock(m_mutex);
     const auto message = std::ranges::find(m_messages, id, &Message::id);
     if (message == m_messages.end())
-        return true; // The other side was first.
+        return true; // The other side has deleted it already.
     if (!user.administrator && message->from != user.id && message->to != user.id)
         return false;
     m_messages.erase(message);

@@ -14,16 +14,16 @@ namespace server {
 class Messages
 {
 public:
-    /// With the author's welcome, which is new to nobody.
+    /// Begins with the author's welcome, which is new to nobody.
     Messages();
 
     void post(std::int64_t from, std::int64_t to, std::string_view text, std::int64_t seconds);
-    /// The lines of those after an id that the reader may see; from then on they are no longer new to the reader. The
-    /// author sees everybody's, or those with one `partner`.
+    /// The lines of the messages after an id that the reader may see; from then on they are no longer new to the
+    /// reader. The author sees everybody's, or those with one `partner`.
     std::string read(const User& reader, std::int64_t after, std::int64_t partner);
-    /// How many are new to the reader, and how many of these went to all users: "2,1".
+    /// How many messages are new to the reader, and how many of these went to all users: "2,1".
     std::string news(const User& reader) const;
-    /// False when it is neither from nor to this user, who is no administrator.
+    /// Deletes a message. False when it is neither from nor to this user, who is no administrator.
     bool remove(const User& user, std::int64_t id);
 
 private:
@@ -50,7 +50,7 @@ public:
         std::int64_t id = 0;
         std::string link, text;
     };
-    /// All of them, or none when one updates a link that isn't there.
+    /// Applies all changes, or none when one updates a link that isn't there.
     bool apply(const std::vector<Change>& changes);
     std::string lines() const;
 
@@ -61,7 +61,7 @@ private:
     };
     mutable std::mutex m_mutex;
     std::vector<Link> m_links;
-    std::int64_t m_lastId = 0; // None is used twice: a window with an old list can't change the wrong link.
+    std::int64_t m_lastId = 0; // No id is used twice: a window with an old list can't change the wrong link.
 };
 
 }

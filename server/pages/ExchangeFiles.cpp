@@ -78,7 +78,8 @@ std::string contracts(Traded one, std::int64_t day, bool options)
     const auto tick = [](double price) { return fromNumber(std::max(0.05, std::round(price * 20) / 20)); };
     std::string lines;
     const auto add = [&](std::int64_t ends, double strike, std::string_view type, const auto& price) {
-        const bool traded = !one.chance.once(options ? 0.3 : 0.05); // Else open, high and low are 0, the close is not.
+        // A contract without trades has a close, but 0 as open, high and low.
+        const bool traded = !one.chance.once(options ? 0.3 : 0.05);
         const std::int64_t lots = traded ? static_cast<std::int64_t>(one.chance.uniform(1, 9000)) : 0;
         const std::int64_t interest = static_cast<std::int64_t>(one.chance.uniform(40, 40000)) * 25;
         const double high = std::max(price(one.high), price(one.low)), low = std::min(price(one.high), price(one.low));

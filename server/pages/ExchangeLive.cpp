@@ -26,7 +26,8 @@ struct Auction {
     double percent() const { return change() / lastClose * 100; }
 };
 
-/// Today's from 09:00 on, before that the last one. Its price wanders towards the day's open.
+/// The stock's pre-open auction: today's from 09:00 on, before that the last one. Its price wanders towards the day's
+/// open.
 Auction auction(const Site& site, const Stock& stock)
 {
     const Moment now = site.clock.now();

@@ -117,7 +117,7 @@ Reply termsPage(const Call&)
         200, html};
 }
 
-/// In the place of the maker's pages on other people's sites.
+/// Stands in for the maker's pages on other people's sites.
 Reply makerPage(const Call& call)
 {
     if (call.name != "home" && call.name != "youtube" && call.name != "facebook")

@@ -59,7 +59,7 @@ constexpr const char* stocks[] = {"^NIFTY",     "^BANKNIFTY", "^SENSEX",   "M&M"
                                   "SBIN",       "RELIANCE",   "ICICIBANK", "AXISBANK", "PNB",
                                   "ASIANPAINT", "BAJAJ-AUTO", "AMBUJACEM", "ADANIENT"};
 
-/// In the zipped format, which spreadsheets know by its content, whatever the file's ending.
+/// A workbook in the zipped format, which spreadsheets know by its content, whatever the file's ending.
 std::string workbookWith(std::span<const View> sheets)
 {
     std::string path = std::filesystem::temp_directory_path() / "workbook-XXXXXX";

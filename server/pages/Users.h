@@ -26,7 +26,7 @@ struct User {
     bool mayStore(std::string_view name) const;
 };
 
-/// Whose address `path` is below. Takes that part off it, and leaves one "/" at its beginning.
+/// The user below whose address `path` lies. Takes that part off the path, and leaves one "/" at its beginning.
 User takeUser(const Site& site, std::string& path);
 
 }

@@ -148,7 +148,7 @@ Task<bool> Request2::FileExists(std::string address)
 
 Task<std::string> Request2::GetYahooCrumb()
 {
-    // That page sets its cookies with status 404.
+    // The page sets its cookies although it answers with status 404.
     const http::Reply first = co_await m_client.send(toQuoteService(m_suite.config.setting(defaults::YahooCookies)));
     std::vector<std::string> cookies;
     for (const auto& [name, value] : first.headers)

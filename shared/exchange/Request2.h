@@ -13,13 +13,13 @@ public:
 
     /// When set, the next `GetText` asks for the page only if it changed since, and gives an empty text if it didn't.
     std::string If_Modified_Since;
-    /// That header of the last page that `GetText` brought.
+    /// The "Last-Modified" header of the last page that `GetText` brought.
     std::string Last_Modified;
 
     /// The page's text. Two tries, and a third at `backAddress` if there is one; then NoPage "Network Error".
     Task<std::string> GetText(std::string address, std::string query, int seconds, std::string backAddress = {});
 
-    /// Call a page for its effect; whatever becomes of it, nobody is told. Who doesn't want to wait starts the task.
+    /// These call a page for its effect. A failure is told to nobody. To go on without waiting, start the task.
     Task<void> PostText(std::string address, std::string query);
     Task<void> PostText2(std::string address, std::string query, std::string body);
 

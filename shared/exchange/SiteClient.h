@@ -1,5 +1,6 @@
 #pragma once
-// Single tries at outside sites: what the clients for them are made of. It keeps the cookies that those sites set.
+// Requests to outside sites, each tried once: the clients for these sites are built on them. Keeps the cookies that the
+// sites set.
 
 #include <string>
 
@@ -26,7 +27,7 @@ public:
     /// The same; a reply with status 200 replaces the file.
     Task<http::Reply> save(http::Request request, std::string path);
 
-    /// For a last try; one without a reply leaves no line.
+    /// Logs that a last try was refused. Without a reply nothing is logged.
     void logRefusal(const std::string& address, const std::string& query, const http::Reply& reply);
 
 private:

@@ -17,7 +17,7 @@ constexpr std::string_view section = "Settings";
 
 void send(const Suite& suite, const std::vector<std::string_view>& fields)
 {
-    // The command would only start it: a first start carries out none.
+    // Without a running main program the command would only start one: a first start carries out no command.
     if (suite.siblings) {
         const std::vector<programs::Running> running = suite.siblings->running();
         if (std::ranges::find(running, "Brackmoor", &programs::Running::name) == running.end())
@@ -51,7 +51,7 @@ Task<bool> isAlertTaken(Suite& suite, std::function<bool()> isStored)
 
 void deleteAlert(const Suite& suite, std::string_view name, double price)
 {
-    if (!(price > 0)) // To the main program that means every price.
+    if (!(price > 0)) // The main program takes 0 for every price.
         throw Error(errors::invalidArgument, "An alert without a price can't be deleted from a chart.");
     send(suite, {"DELETEALERT", name, text::fromNumber(price), "0", "0"});
 }

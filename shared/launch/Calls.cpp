@@ -98,7 +98,7 @@ void Calls::showGann(std::string_view name)
 
 void Calls::openNews(std::string_view name)
 {
-    const std::string words = text::replace(m_scripts.Item(name).GoogleName, "%26", "&"); // It is kept encoded.
+    const std::string words = text::replace(m_scripts.Item(name).GoogleName, "%26", "&"); // The record has it encoded.
     m_suite.common.OpenInBrowser(m_suite.config.setting(defaults::GoogleFinance) +
                                  "search?q=" + Common::URLEncode(words) + "+Stock+Market+News&tbm=nws");
 }

@@ -40,7 +40,8 @@ public:
         std::vector<std::string> ending;   // programs of this installation
         std::vector<std::string> deleting; // paths
     };
-    /// Ends those, deletes these, and moves the package's files into the folder. Starts nothing.
+    /// Ends the programs of `ending`, deletes the files of `deleting`, and moves the package's files into the folder.
+    /// Starts nothing.
     Task<void> install(Installing how);
 
 private:

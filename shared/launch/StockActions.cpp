@@ -37,21 +37,21 @@ void page(Suite& suite, Scripts&, std::string_view name, int)
 
 enum class Offered {
     always,
-    withYahoo, // else greyed: minute bars come from there
+    withYahoo, // greyed while the quote service isn't in use: minute bars come from there
     onRequest, // hidden until a program shows it
 };
 
 struct Action {
     std::string caption; // empty: in no right-click menu; other menus and double clicks use the tag
     std::string tag;
-    Start start = nullptr; // none: up to the program or the window
+    Start start = nullptr; // null: the program or the window gives the row its function
     Offered offered = Offered::always;
     int interval = 0; // of a chart
 };
 
 const Action separator{"-"};
 
-/// Behind those of the charts.
+/// The rows behind those of the charts.
 const Action otherActions[] = {
     {"Excel - DMA TRACKER", "DMAOXA", call<&Calls::DMAOXA>},
     separator,

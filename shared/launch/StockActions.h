@@ -39,7 +39,8 @@ public:
     void hide(std::initializer_list<std::string_view> tags);
     void show(std::initializer_list<std::string_view> tags); // "PELMAR" begins hidden
 
-    /// Sets "AAN" to a program's way to a new alert, which is offered the day's high and five days until it expires.
+    /// Sets "AAN" to a program's way to a new alert. It is called with the day's high as the price, and five days until
+    /// the alert expires.
     using AddAlert = std::function<Task<bool>(std::string name, double price, std::string text, int days)>;
     void setAddAlert(AddAlert addAlert);
 

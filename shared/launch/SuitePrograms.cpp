@@ -12,7 +12,7 @@ struct SuiteProgram {
 constexpr SuiteProgram suitePrograms[] = {
     {"Brackmoor", setup},
     {"wendle", closing | upgrade | setup},
-    {"ostryn", closing | upgrade | chartTable}, // which runs the setup
+    {"ostryn", closing | upgrade | chartTable}, // not by the setup, which it runs
     {"zorv", closing | upgrade | setup | chartTable},
     {"quenby", closing | upgrade | setup | chartTable},
     {"tupka", closing | upgrade},

@@ -7,9 +7,9 @@
 namespace EndedBy {
 enum What {
     closing = 1,    // the main window, and "Update Files"
-    upgrade = 2,    // a new version of the main program alone
-    setup = 4,      // one of the whole suite
-    chartTable = 8, // its "Close All External App"
+    upgrade = 2,    // an upgrade that the main program makes
+    setup = 4,      // one that the extension makes, by the suite's setup
+    chartTable = 8, // the chart table's "Close All External App"
 };
 }
 

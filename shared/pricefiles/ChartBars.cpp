@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Behind the others, or into the last of them when it is of the same date.
+/// Adds `next` behind the other bars, or into the last of them when that has the same date.
 void join(std::vector<dRow>& bars, const dRow& next)
 {
     if (!bars.empty() && bars.back().idate == next.idate)
@@ -47,7 +47,8 @@ std::vector<dRow> readChart(std::string_view reply, int interval, const Configur
             continue;
         const double high = highs[i] == 0 ? std::max(opens[i], closes[i]) : highs[i];
         const double low = lows[i] == 0 ? std::min(opens[i], closes[i]) : lows[i];
-        // Beside the bars there are entries of a moment: the newest price, and the official close after the last bar.
+        // Beside the bars, the reply has entries of a single moment: the newest price, and the official close after the
+        // last bar. With minutes they get the date of the bar that they belong to.
         const std::int64_t begin = (text::whole(begins[i]) + ChartReply::indiaSeconds) / 60;
         join(bars, {isIntraday(interval) ? frame.dateOf(begin, config) : begin, text::round2(opens[i]),
                     text::round2(high), text::round2(low), text::round2(closes[i]), volumes[i]});
@@ -80,7 +81,8 @@ std::optional<dRow> rebuildDay(drows& rows, const drows& minuteRows, int interva
         return std::nullopt;
     while (rows.Count() > 0 && rows.LastRow().day() == config.Files123Date)
         rows.Remove(rows.Count());
-    // Not so many rows a bar: a minute without a trade has none, and would shift all bars after it.
+    // Bars are formed by the minutes' dates, not by counting rows: a minute without a trade has none, and would shift
+    // all bars after it.
     std::vector<dRow> bars;
     for (dRow minute : minuteRows) {
         minute.idate = barFrame(interval).dateOf(minute.idate - 1, config);

@@ -37,7 +37,8 @@ std::size_t LiveBars::take(std::span<const dRow> fetched, bool areLate)
     return std::size_t(changed);
 }
 
-/// The running week has a day number, the finished ones have week numbers.
+/// The row's date in one unit for all rows: the running week is dated with a day number, finished weeks with week
+/// numbers.
 std::int64_t LiveBars::periodOf(const dRow& row) const
 {
     return m_interval == interval::weekly ? Configuration::GetWeeks(Configuration::GetDate(row.idate)) : row.idate;
@@ -80,14 +81,14 @@ std::size_t LiveBars::takePrice(const Script& stock)
     const std::int64_t now = dateOfNow();
     const std::int64_t first = barFrame(m_interval).dateAt(0, m_suite->config);
     if (session == MarketTime::Session::after && !m_rows.empty() && m_rows.back().idate < first)
-        return m_rows.size(); // One bar can't stand for all of a day.
-    // The first bar of a day is the day so far, and has more of it than a row of quotes.
+        return m_rows.size(); // One bar can't stand for a whole day whose bars are missing.
+    // A day's first bar is the day so far: the record's open, high and low tell more of it than single quotes.
     if (now == first || m_rows.empty() || m_rows.back().idate < first)
         return putRunning(barOfDay(stock), first);
     const double price = stock.Price;
     dRow bar = m_rows.back();
     if (now > bar.idate) {
-        // A price that is still the last one's close tells of no trade since.
+        // A price that is still the last bar's close tells of no trade since.
         return text::round2(price) == text::round2(bar.iclose) ? m_rows.size() : put({now, price, price, price, price});
     }
     bar.iclose = price;
@@ -100,7 +101,7 @@ std::size_t LiveBars::takePrice(const Script& stock)
 
 std::int64_t LiveBars::dateOfNow() const
 {
-    // Begun minutes: all programs change their bars together, at the full one.
+    // The minute that has begun, not the nearest one, so that all programs go on to the next bar at the full minute.
     return isIntraday(m_interval)
                ? barFrame(m_interval).dateAt(text::minutes(m_suite->marketTime.now()), m_suite->config)
                : 0;

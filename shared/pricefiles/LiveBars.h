@@ -19,45 +19,47 @@ struct RunningBar;
 class LiveBars
 {
 public:
-    /// `known` are the file's, oldest first: the newest day is enough.
+    /// `known` are the price file's bars, oldest first: those of the newest day are enough.
     LiveBars(const Suite& suite, int interval, std::vector<dRow> known);
 
     const std::vector<dRow>& rows() const { return m_rows; }
 
-    // Each returns the number of the first row that is new or different: that of all rows when none is.
+    // Each of these returns the index of the first row that is new or different, or the number of rows when none is.
 
-    /// The service's bars, oldest first and of whole days, in place of what those days had. Bars after the last of
-    /// them, which quotes have made, stay: an old answer takes nothing away. Days before the first that was known are
-    /// left out. `areLate`: a quote has come since they were asked for, and its price stays.
+    /// Puts the service's bars, oldest first and of whole days, in place of what those days had. Bars after the last
+    /// fetched one, which quotes have made, stay: an old answer takes nothing away. Days before the first known one are
+    /// left out. With `areLate`, a quote has come since the bars were asked for, and its price stays.
     std::size_t take(std::span<const dRow> fetched, bool areLate = false);
-    /// What has come since the last of these, on the same day, to those that they replace.
+    /// Adds the bars of `before`, which this object replaces, that are newer than the last one here. None if `before`
+    /// is of another day's files.
     std::size_t takeLater(const LiveBars& before);
-    /// The record has a quote of now. Before the bell that makes no bar.
+    /// Puts the record's price, a quote of now, into the running bar. Before the bell there is none.
     std::size_t takePrice(const Script& stock);
-    /// One bar in place of the last, when that is of its period, or behind it; an older one changes nothing.
+    /// Puts the bar in place of the last one if both are of the same period, else behind it. An older bar changes
+    /// nothing.
     std::size_t put(const dRow& bar);
 
-    /// True once when a bar of minutes has ended, the day's last one too: time to fetch it, before the next one's
-    /// prices come.
+    /// True once when a bar of minutes has ended, and for all intervals once at the close: the caller fetches the bars
+    /// now, before the next one's prices come.
     bool takeTurn();
-    /// The next day's quotes don't belong in this day's bars.
+    /// Whether the market has gone on to another day, whose quotes don't belong in these bars.
     bool dayIsOver() const;
-    /// The program has gone on with the files of a later day.
+    /// Whether the program has gone on with the files of a later day.
     bool areOfPastFiles() const;
-    /// What a window says of them when the files of a later day are out. Else empty.
+    /// What a window says of these bars once the files of a later day are out; empty until then.
     std::string oldNotice() const;
 
 private:
-    std::int64_t dateOfNow() const; // of the bar of minutes that runs
-    std::int64_t turnOfNow() const; // the same, and one more from the close on
+    std::int64_t dateOfNow() const; // date of the running bar of minutes
+    std::int64_t turnOfNow() const; // `dateOfNow()`, and one more from the close on
     std::int64_t periodOf(const dRow& row) const;
     std::size_t putRunning(const std::optional<RunningBar>& bar, std::int64_t date);
 
     const Suite* m_suite;
     int m_interval;
     std::vector<dRow> m_rows;
-    std::int64_t m_firstDay; // of the known ones; 0 without any
-    std::int64_t m_day;      // the market's, on which it was made
-    std::int64_t m_filesDay; // of the program's data then
+    std::int64_t m_firstDay; // the first known bar's; 0 without any
+    std::int64_t m_day;      // the market's day on which this object was made
+    std::int64_t m_filesDay; // the day of the program's data files then
     std::int64_t m_turn;
 };

@@ -12,12 +12,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto slowQuote = 300ms; // A sign of waiting that came and went sooner would be a flicker.
+constexpr auto slowQuote = 300ms; // Sooner, the sign that a quote is slow would flicker.
 constexpr auto patience = 3s;
 constexpr auto aMinute = 55s;        // A tick may come a little early.
 constexpr std::size_t periods = 219; // days or weeks, before the running one
 
-/// In order, without rows that have no price, and of two rows with one date the first.
+/// The rows in the order of their dates, without those that have no price, and of two rows with one date the first.
 std::vector<dRow> soundRows(const drows& all)
 {
     std::vector<dRow> rows;
@@ -40,9 +40,9 @@ LivePrices::LivePrices(Suite& suite, dfile& file, int interval, Script* stock)
 Task<void> LivePrices::open(events::milliseconds patience)
 {
     try {
-        m_file.dropOtherVersion(); // What it deletes can't be shown meanwhile.
+        m_file.dropOtherVersion(); // so that prices of another version don't show meanwhile
     } catch (const Error&) {
-        // The update tells of it.
+        // The update below meets the same error, and reports it.
     }
     if (!co_await fetch(files::size(m_file.FilePath(m_interval)) > 0 ? patience : 0s))
         m_failure.emplace(UpdateError::Cause::busy, "The prices of " + m_file.iname() + " are long in coming");
@@ -55,7 +55,7 @@ Task<bool> LivePrices::refresh()
     const bool wasAsleep = m_suite.marketTime.inDoubt();
     if (!co_await m_suite.marketTime.confirm() || bars.dayIsOver())
         co_return false;
-    // The missed bars come before the price, but a page that stalls holds up none.
+    // Missed bars come before the price, but a page that stalls holds it up only for `patience`.
     if (m_fetching.idle() && (barsAreDue() || wasAsleep))
         co_await fetch(patience);
     co_return m_stock ? co_await fetchQuote() : false;
@@ -101,7 +101,7 @@ bool LivePrices::barsAreDue()
 {
     const bool hasTurned = bars.takeTurn();
     const auto waited = m_suite.clock.elapsed() - m_fetched;
-    if (m_failure || m_lacksQuotes) // Then no prices are left but those of the bars.
+    if (m_failure || m_lacksQuotes) // The last fetch failed, or only bars still bring prices.
         return hasTurned || (waited >= aMinute && (m_failure || isIntraday(m_interval)));
     if (!isIntraday(m_interval) || !isLive())
         return false;
@@ -109,7 +109,7 @@ bool LivePrices::barsAreDue()
     return hasTurned || isLast || waited >= pace;
 }
 
-/// Gives the running bar of minutes, if one came.
+/// Brings the price file up to date. Gives the running bar of minutes, if one came.
 Task<std::optional<dRow>> LivePrices::update()
 {
     std::optional<dRow> running;
@@ -140,7 +140,7 @@ std::vector<dRow> LivePrices::stored() const
     return sound;
 }
 
-/// False when they are still on their way after that time.
+/// Fetches the bars. False when they are still on their way after `patience`.
 Task<bool> LivePrices::fetch(events::milliseconds patience)
 {
     events::Answer<bool> came;
@@ -185,7 +185,8 @@ Task<bool> LivePrices::fetchQuote()
     slow.start(slowQuote);
     const bool quoted = co_await m_stock->Update(0, false, true) && m_stock->Price > 0 && !bars.dayIsOver();
     slow.stop();
-    // There may be no quote of a stock that hasn't traded. Before the bell the clock tells whether anybody answers.
+    // A stock that hasn't traded may have no quote. Until prices should have come, the server's clock tells whether
+    // anybody answers.
     const bool lacked = m_lacksQuotes;
     m_lacksQuotes = !quoted && (hasTraded(*m_stock) || PriceTime(m_suite, *m_stock).isOld() ||
                                 !co_await m_suite.config.SyncServerTime());

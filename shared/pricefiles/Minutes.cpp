@@ -19,7 +19,7 @@ constexpr int patience = 20;    // for one answer
 constexpr int minutesOfDay = 375;
 constexpr int farAhead = 5 * 1440;
 
-/// The days that rows up to the close lack, and whether more are missing than the service is asked for.
+/// How many days the service is asked for, so that the rows reach the close, and whether more than those are missing.
 std::pair<int, bool> daysBehind(const drows& rows, const BarFrame& frame, const Configuration& config,
                                 std::int64_t close)
 {
@@ -37,7 +37,8 @@ bool isRefusal(int status)
     return status / 100 == 4 && status != 408 && status != 429;
 }
 
-/// To be read before the bars, so that they are at least as new. One that lags costs another request.
+/// The market's minute, read before the bars are asked for, so that they are at least as new. A minute that lags behind
+/// only costs another request.
 Task<std::int64_t> minuteOfMarket(Suite& suite, std::int64_t close)
 {
     std::int64_t minute = suite.marketTime.inDoubt() ? 0 : suite.marketTime.minute();
@@ -46,8 +47,8 @@ Task<std::int64_t> minuteOfMarket(Suite& suite, std::int64_t close)
     co_return minute;
 }
 
-/// Who has a day's bars up to the close never asks for them again, so the last one is given only when it is over. The
-/// minute of the close still counts as open: the official close comes a moment late.
+/// Takes the day's last bar out of the rows, and returns it, unless it is over: rows that reach the close are never
+/// fetched again. The minute of the close still counts as open, since the official close comes a moment late.
 std::optional<dRow> dropUnfinishedClose(drows& rows, int closeMinute, std::int64_t now)
 {
     if (rows.Count() == 0 || rows.LastUpdated() % 1440 != closeMinute || now > rows.LastUpdated())
@@ -129,7 +130,7 @@ Task<std::optional<dRow>> dfile::UpdateLive(int interval)
 
 Task<void> dfile::updateMinutes(int minutes, Stored stored, std::optional<dRow>* running)
 {
-    const dfile file = *this; // This one may be at the next stock before the service has answered.
+    const dfile file = *this; // a copy: `iname` may move this object on to another stock before the service answers
     Suite& suite = m_suite;
     Configuration& config = suite.config;
     const std::string path = file.FilePath(minutes);

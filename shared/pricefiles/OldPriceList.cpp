@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::size_t headerLines = 7; // A list of so many has no prices.
+constexpr std::size_t headerLines = 7; // A list with no more lines than these has no prices.
 
 /// Prices are lines "date,close,high,low,open,volume". The date is "a" and the seconds since 1970, or counts bars from
 /// the last such one.

@@ -24,7 +24,7 @@ public:
     /// The next older row, valid until the next call; null at the end. Empty lines are skipped; another line that is no
     /// price row is an error.
     const dRow* next();
-    /// That row's text, or the line that could not be read.
+    /// The text of the row that `next` gave last, or of the line that it could not read.
     std::string_view line() const { return m_line; }
 
 private:

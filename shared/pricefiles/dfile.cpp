@@ -77,7 +77,7 @@ void dfile::DeleteDB() const
     bool had = false;
     for (const BarFrame& frame : chartFrames) {
         const std::string path = FilePath(frame.interval);
-        const files::Replacement turn(path); // Else an update that has just compared the file would bring it back.
+        const files::Replacement turn(path); // locks the file: else an update that has compared it would bring it back
         had |= files::remove(path);
         files::remove(path + ".C");
     }
@@ -93,7 +93,8 @@ bool dfile::dropOtherVersion() const
         return false;
     const std::string usual = files::readIni(server, "Settings", common, "1000");
     const std::string version = files::readIni(server, "Settings", m_name, usual);
-    // Files without a version of their own are of this one, also when the server's default is another later.
+    // Files without a noted version of their own are of the default noted here, also when the server's default changes
+    // later.
     if (!files::readIni(here, own, common))
         files::writeIni(here, own, common, usual);
     if (version == files::readIni(here, own, m_name, files::readIni(here, own, common, usual)))
@@ -170,7 +171,7 @@ std::string onTop(std::vector<std::string_view> fresh, const std::vector<std::st
 
 }
 
-/// What differs between them.
+/// What differs between the daily and the weekly file.
 struct dfile::Table {
     std::string_view name; // on the server
     std::string_view extension;
@@ -185,7 +186,7 @@ constexpr dfile::Table dfile::weekly{"woxa123", ".woxa", &Configuration::WOxa123
 
 Task<void> dfile::update(const Table& table, std::string row, std::int64_t priorDate, Stored stored)
 {
-    const dfile file = *this; // This one may be at the next stock before the server has answered.
+    const dfile file = *this; // a copy: `iname` may move this object on to another stock before the server answers
     const Configuration& config = m_suite.config;
     const std::string path = file.path(table.extension);
     int step = 1;
@@ -221,7 +222,7 @@ Task<void> dfile::update(const Table& table, std::string row, std::int64_t prior
     }
 }
 
-/// The server's rows after that date; 0 is all of them.
+/// The server's rows after `date`, for 0 all of them.
 Task<std::string> dfile::rowsSince(std::int64_t date, const Table& table) const
 {
     const std::string page = m_suite.config.aspUrl() + "getoxa123.php";
@@ -235,7 +236,7 @@ Task<std::string> dfile::rowsSince(std::int64_t date, const Table& table) const
     co_return rows;
 }
 
-// --- Their rows
+// --- The rows of the daily and the weekly file
 
 drows dfile::rowsWith(const Table& table, std::string_view row) const
 {

@@ -37,7 +37,8 @@ private:
     Cause m_cause;
 };
 
-/// Whether to ask for more stocks is in vain, by how the last ones went. Each costs the time of all its tries.
+/// Tells from the last stocks' updates whether updating more stocks is in vain: each would cost the time of all its
+/// tries.
 class DeadNetwork
 {
 public:
@@ -54,8 +55,8 @@ public:
     explicit dfile(Suite& suite) : m_suite(suite) {}
     dfile(Suite& suite, const std::string& name) : dfile(suite) { iname(name); }
 
-    /// Binds it to a stock, which the stock collection need not know, and makes the stock's folder. A name that would
-    /// lead out of the price database is an error.
+    /// Binds this object to a stock, which the stock collection need not know, and makes the stock's folder. A name
+    /// that would lead out of the price database is an error.
     void iname(const std::string& name);
     const std::string& iname() const { return m_name; }
 
@@ -80,17 +81,19 @@ public:
     /// Deletes all of the stock's files but its single minutes, and what was computed from them.
     void DeleteDB() const;
     /// The maker raises a stock's data version when its past prices have changed, as after a split. New prices don't
-    /// fit on old ones of another version than that of the day's files: this deletes those. True when it did.
+    /// fit on old ones, so this deletes the stock's files if their version isn't that of the day's files. True when it
+    /// did.
     bool dropOtherVersion() const;
 
     // --- Updates. Those of the daily and the weekly file ask the server only when it has newer rows than the file.
     // Each drops the files of another version first. While it waits, another program may update the same file or delete
     // it: then it begins anew.
 
-    /// The one of that interval, without a row of the caller's.
+    /// Updates the file of that interval, without a row of the caller's.
     Task<void> Update(int interval) { return update(interval, Stored::keep); }
-    /// Fetches that file as if there were none, minutes over the days that the settings now name. Only when rows came
-    /// does it take the old one's place, whose chart-table cache then goes; no rows are an error.
+    /// Fetches the file of that interval as if there were none; one of minutes reaches back as many days as the
+    /// settings now say. Only when rows came does it take the old file's place, whose chart-table cache is deleted
+    /// then; no rows are an error.
     Task<void> FetchAnew(int interval);
 
     /// `row` is a newer row that the caller has, or empty. It is taken when the file ends with `priorDate`; the file
@@ -107,7 +110,8 @@ public:
     Task<void> Update5() { return updateMinutes(5, Stored::keep); }
     Task<void> Update2() { return updateMinutes(2, Stored::keep); }
     Task<void> Update1() { return updateMinutes(1, Stored::keep); }
-    /// Like Update. Gives the running bar of minutes where the file didn't get it, if it has another one of that day.
+    /// Like Update. Gives the running bar of minutes if it was kept out of the file, and the file has another bar of
+    /// that day.
     Task<std::optional<dRow>> UpdateLive(int interval);
 
     // --- Daily and weekly rows. `row` is a live row, taken when it is newer than the file; it may be empty.
@@ -115,7 +119,7 @@ public:
     drows GetDOxaRows(std::string_view row) const { return rowsWith(daily, row); } // newest first
     drows GetWOxaRows(std::string_view row) const { return rowsWith(weekly, row); }
     drows GetDOxaRowsFromDate(std::int64_t firstDay, std::int64_t lastDay) const; // newest first
-    drows GetDOxaRowsWithKey(std::int64_t firstDay) const;                        // the same; day 19723 is "K19723"
+    drows GetDOxaRowsWithKey(std::int64_t firstDay) const;                        // the same, keyed "K" + day number
 
     // --- The chart service. Failures are UpdateErrors too.
 

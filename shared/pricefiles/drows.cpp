@@ -13,7 +13,7 @@ dRow& drows::Add(const dRow& row, std::string_view key, int position)
 {
     const bool atEnd = position < 1 || m_rows.empty();
     if (!atEnd)
-        Item(position); // There must be one to stand before.
+        Item(position); // an error unless there is a row to stand before
     const int place = atEnd ? Count() + 1 : position;
     if (m_positions.contains(key))
         throw Error(errors::duplicateKey, "There is a price row \"" + std::string(key) + "\" already");

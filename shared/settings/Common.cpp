@@ -66,7 +66,7 @@ void Common::StoreChoices(const files::IniEntries& entries, std::string_view sec
     }
 }
 
-/// As `files::writeIni`.
+/// Returns what `files::writeIni` returns, and throws as it does.
 bool Common::write(const files::IniEntries& entries, std::string_view section, std::string_view file) const
 {
     try {

@@ -1,6 +1,9 @@
 #pragma once
 // Small procedures that every program calls: the settings files, the logs, other programs and web pages, the scramble
 // routines, and text helpers. Those without state are static.
+//
+// Launching.cpp has the messages, the other programs and the web, HandOver.cpp `StartProgram`, Scramble.cpp the
+// scramble routines, and Common.cpp the rest.
 
 #include <cstdint>
 #include <memory>
@@ -20,7 +23,7 @@ class Common
 public:
     explicit Common(Suite& suite) : m_suite(suite) {}
 
-    // --- Settings files. An empty `file` is the suite's own, fox/Brackmoor.ini. What can't be read is missing.
+    // --- Settings files. An empty `file` is fox/Brackmoor.ini. What can't be read has the value `missing`.
 
     std::string ReadIniValue(std::string_view key, std::string_view section, std::string_view file = {},
                              std::string_view missing = {}) const;
@@ -46,27 +49,28 @@ public:
     Task<bool> ShowMsgBox(std::string text, int style = oneButton, std::string first = "&OK",
                           std::string second = "&Cancel", std::string title = messageTitle, int seconds = 0);
 
-    /// The window of a long task, until it is destroyed. Positions are in twips; 0 leaves them to the window.
+    /// Shows the small window of a long task until the result is destroyed. Positions are in twips; 0 leaves them to
+    /// the window.
     std::unique_ptr<LoadingWindow> ShowLoading(std::string_view message, int left = 0, int top = 0);
 
-    // --- Logs. Neither ever disturbs its caller.
+    // --- Logs. What can't be written or sent is lost without an error.
 
-    /// One usage or error line for the maker's server, if `level` is at most `Configuration::LogLevel`. Goes out in the
-    /// background. Never a secret.
+    /// One usage or error line for the maker's server, if `level` is at most `Configuration::LogLevel`. It goes out in
+    /// the background. `message` must hold no secret.
     void PostServerLog(std::string message, int level);
     /// One line in fire/log.txt, which starts again beyond 10,000,000 bytes.
     void WriteLog(std::string_view text);
 
     // --- Other programs and the web.
 
-    /// Writes the day's values for it (`Configuration::FlushIni`), then starts a program of the suite. The command text
-    /// reaches it as one argument. An error when there is no such program.
+    /// Starts a program of the suite, after writing the values for it to the settings file (`Configuration::FlushIni`).
+    /// The command text reaches it as one argument. An error when there is no such program.
     void StartProgram(const std::string& program, const std::string& commandLine,
                       programs::WindowStyle style = programs::WindowStyle::normal);
-    /// The same with the command text scrambled, as most of them expect it.
+    /// The same with the command text scrambled, as most programs expect it.
     void StartScrambled(const std::string& program, const std::string& command,
                         programs::WindowStyle style = programs::WindowStyle::normal);
-    /// A command's fields joined by "|"; one in a field becomes "/".
+    /// A command's fields joined by "|". A "|" inside a field becomes "/".
     static std::string command(const std::vector<std::string_view>& fields);
     /// The command form of the extension program and the outside tools: the time and the administrator's right stand
     /// before the word.
@@ -92,7 +96,8 @@ public:
 
     /// Plays a wave file of the fox folder; silent when it isn't there.
     void PlaySound(std::string_view name);
-    /// True when the server is on this machine, else what the system says, without any traffic.
+    /// Whether the program is on line: the server is on this machine, or the system has a route to the internet. Sends
+    /// nothing.
     bool IsConnected() const;
 
     // --- Stocks at the outside services, from the join file.
@@ -123,13 +128,14 @@ public:
     static int GetAlignment(std::string_view word);                         // LEFT 0, CENTER 2, else right: 1
     Task<void> WaitSeconds(int seconds);
     double ElapsedMinutes(Moment since) const; // minutes.seconds: 125 seconds are 2.05
-    /// The last part may hold `*` and `?`. What can't be deleted stays.
+    /// Deletes a file, or all that match: the name, but not the folders, may hold `*` and `?`. What can't be deleted
+    /// stays.
     static void DeleteFile(const std::string& path);
 
 private:
     bool write(const files::IniEntries& entries, std::string_view section, std::string_view file) const;
 
     Suite& m_suite;
-    bool m_choiceLost = false; // and the user told
+    bool m_choiceLost = false; // the last choice couldn't be stored, and the user was told
     events::Tasks m_tasks;
 };

@@ -15,7 +15,7 @@ constexpr Setting priceFolder{"Settings", "DBDir", ""};
 constexpr Setting database{"Settings", "nsedb", "nse.mdb"}; // in the installation's folder
 constexpr Setting connectionString{"Settings", "ConnectionString", ""};
 
-/// The number that a setting begins with. A text that holds none, or no sensible one, never keeps a program from
+/// The number that a setting begins with; 0 for a text without a sensible one, which must not keep a program from
 /// starting.
 int wholeNumber(const std::string& text)
 {
@@ -32,7 +32,7 @@ Configuration::Configuration(Suite& suite) : m_suite(suite)
 
 void Configuration::reload()
 {
-    const std::int64_t time = ServerTime; // goes on
+    const std::int64_t time = ServerTime; // kept: it goes on
     static_cast<ConfigurationFields&>(*this) = {};
     m_interval = std::max(10, wholeNumber(setting(defaults::Interval)));
     m_filterWindowsSize = wholeNumber(setting(defaults::FilterWindowsSize));

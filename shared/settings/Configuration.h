@@ -4,6 +4,10 @@
 // started, `GetIniSettings` in the started one.
 //
 // Date numbers count from 1970-01-01 00:00 of the market's clock; `GetDate` tells their unit by their size.
+//
+// StartExchange.cpp takes the values of the day from the server, HandOver.cpp passes them from program to program, and
+// ServerClock.cpp reads the server's clock. DateNumbers.cpp has the dates, Diagnostics.cpp the diagnostics,
+// Launching.cpp the outside pages and the checks that tell the user, and Configuration.cpp the rest.
 
 #include <cstdint>
 #include <fstream>
@@ -45,7 +49,7 @@ struct ConfigurationFields {
 
     // The clock and the market. Times are minute numbers, dates day numbers, MARKET_* minutes of the day.
     bool NetStarted = false; // a start exchange has succeeded in this process
-    /// Why the last one didn't.
+    /// Why the last start exchange failed.
     std::string NetFault = "The server doesn't answer.";
     std::int64_t ServerDate = 0;
     std::int64_t ServerTime = 0;
@@ -83,7 +87,7 @@ struct ConfigurationFields {
     std::string GlobalWindowHeight = "6800";
 
     // What the windows of a program share while it runs.
-    bool RefreshON = false;
+    bool RefreshON = false;  // the market's prices are being refreshed
     bool Simulating = false; // the main window replays a past day
     bool tradebookLoaded = false;
     bool NotifyLoaded = false;
@@ -101,7 +105,7 @@ public:
     Configuration(const Configuration&) = delete;
     Configuration& operator=(const Configuration&) = delete;
 
-    /// All fields again as a new start of the program finds them.
+    /// Sets all fields anew, as at a start of the program. Only the market's time goes on.
     void reload();
 
     static constexpr std::string_view VersionNumber = "23.7";
@@ -121,7 +125,7 @@ public:
     int Favorite() const { return m_favorite; } // 0 at every start
     void Favorite(int on) { store(defaults::Favorite, m_favorite, on); }
 
-    // These are read anew each time, since other programs write them too.
+    // The options below are read anew each time, since other programs write them too.
     std::string ChartIndicators() const { return setting(defaults::ChartIndicators); }
     void ChartIndicators(std::string_view value) { store(defaults::ChartIndicators, value); }
     std::string ChartEMA() const { return setting(defaults::ChartEMA); }
@@ -219,25 +223,27 @@ public:
     /// Asks only for the dates of the data files; tells the user when the reply can't be read.
     Task<bool> LoadSettings();
     /// Brings the market's time up to date: from the server, or from the last reading of any program if that is younger
-    /// than ten minutes and the computer's clock has not jumped since. False when the clock can't be read: then it
-    /// stays.
+    /// than ten minutes and the computer's clock has not jumped since. False when the clock can't be read: then the
+    /// market's time stays as it was.
     Task<bool> SyncServerTime();
     /// India's time from the public service, in seconds; empty when the reply holds none.
     Task<std::string> GetIndiaTime();
 
     // --- The hand-over to a started program.
 
-    /// In a started program, only what it knows of the user: the day's values in the file are the main program's, and
-    /// its own may be of a past day.
+    /// Writes the values for a program that is about to be started. A program that was itself started writes only those
+    /// that identify the user: the day's values in the file are the main program's, and its own may be of a past day.
     void FlushIni();
-    /// The same without what is known of the user, for the programs that are open: whenever a value of the day changes.
+    /// Writes the day's values alone, for the programs that are open already. To be called whenever a value changes.
     void StoreDaysValues() const;
-    /// Takes them over, and blanks the ones that identify the user, so that no later program finds them.
+    /// In a started program: takes the values from the settings file, and blanks there those that identify the user, so
+    /// that no later program finds them.
     void GetIniSettings();
     bool isHandedOver() const { return m_handedOver; }
-    /// In a started program: the day's values anew, once the main program has the files of a later day.
+    /// In a started program: takes over the day's values again once the main program has the files of a later day;
+    /// false until then.
     bool TakeNewDay();
-    /// The feed's pages and key as the server gave them last, which it does anew each evening.
+    /// Takes the live feed's pages and key from the settings file again: the server gives new ones each evening.
     void TakeFeedSettings();
 
     // --- Diagnostics.
@@ -267,6 +273,6 @@ private:
     int m_alertOn = 0;
     int m_favorite = 0;
     int m_postLogCount = 0;
-    bool m_handedOver = false; // The day's values are another program's.
+    bool m_handedOver = false; // The day's values were taken over from another program.
     std::string m_dbDir;
 };

@@ -33,7 +33,7 @@ Moment Configuration::GetDate(std::int64_t number)
 
 std::int64_t Configuration::GetWeeks(Moment when)
 {
-    return text::weeks(when + std::chrono::days(4)); // From the Sunday before that first Thursday.
+    return text::weeks(when + std::chrono::days(4)); // Weeks begin on Sunday, and 1970-01-01 was a Thursday.
 }
 
 std::int64_t Configuration::GetTime() const

@@ -20,7 +20,7 @@ namespace defaults {
 inline constexpr Setting WebUrl{"Addresses", "WebUrl", "https://www.brackmoor.example/"};
 inline constexpr Setting ContactEmail{"Addresses", "ContactEmail", "contact@brackmoor.example"};
 
-// Public sources. The comment shows what is added to the address.
+// Public sources. The comment above a row shows what is added to its address.
 
 // api/timezone/Asia/Kolkata.txt
 inline constexpr Setting WorldTime{"Addresses", "WorldTime", "https://worldtimeapi.org/"};
@@ -88,7 +88,7 @@ inline constexpr Setting TradeBookKey{"Keys", "TradeBookKey", "HYDNPLFGJS"};
 inline constexpr Setting LineShift{"Keys", "LineShift", "1"};
 // The word behind `Configuration::DBVersion`.
 inline constexpr Setting DataVersion{"Keys", "DataVersion", "CHART"};
-// Ten, one of which the user types where a command needs care.
+// Ten codes. Before a command that needs care, the user has to type the first characters of one.
 inline constexpr Setting ConfirmationCodes{"Keys", "ConfirmationCodes",
                                            "K7RM2XQ9TB P4WZ8HC3LN D9YJ5VF6GS T2BN7KX4RQ M8CH3ZW5PD "
                                            "X6LG9SJ2VF R3QT4MY8KB H5FD7NP2ZC W9VS6GL3XJ B4KP8RT7YH"};

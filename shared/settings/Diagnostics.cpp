@@ -1,4 +1,4 @@
-// What only a program says that was started to find a fault.
+// Help to find a fault: lines for the server's log, and a scratch file.
 
 #include "platform/files/Files.h"
 #include "shared/settings/Suite.h"

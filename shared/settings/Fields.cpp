@@ -20,7 +20,7 @@ struct Assignment {
     void operator()(bool ConfigurationFields::*field) const { fields.*field = number != 0; }
     void operator()(int ConfigurationFields::*field) const
     {
-        constexpr int most = 1'000'000; // They are minutes, seconds and counts, which their users add and multiply.
+        constexpr int most = 1'000'000; // Minutes, seconds and counts, whose sums and products must fit too.
         fields.*field = std::clamp(text::wholeInt(number), -most, most);
     }
     void operator()(std::int64_t ConfigurationFields::*field) const { fields.*field = text::wholeInt(number); }

@@ -64,7 +64,8 @@ constexpr HandOverRow handOverRows[] = {
     {"XPMode", &Fields::XPMode, Form::oneZero, Writer::user},
 };
 
-/// What identifies the user is good for one start: a program that finds it later was not started by the suite.
+/// What identifies the user. It is blanked in the file after one start: a program that looked for it later would be one
+/// that the suite didn't start.
 const files::IniEntries blanked = {{"UID", "0"}, {"au", "0"}, {"BackUrl", ""}, {"RequestHeader", ""}};
 
 bool isOfUser(std::string_view key)
@@ -72,8 +73,8 @@ bool isOfUser(std::string_view key)
     return std::ranges::count(blanked, key, &files::IniEntries::value_type::first) > 0;
 }
 
-/// Those values as lines of "key=value". They go with the process too, since of two programs that are started in the
-/// same moment the first blanks them in the file before the second has read them.
+/// What identifies the user, as lines of "key=value". The started process gets them directly too, since of two programs
+/// that are started in the same moment the first blanks them in the file before the second has read them.
 std::string identityNote(const Configuration& config)
 {
     std::string note;
@@ -129,7 +130,7 @@ void Configuration::TakeFeedSettings()
         if (std::ranges::find(keys, row.key) != std::end(keys))
             settings::read(*this, row.field, row.form, m_suite.common.ReadIniValue(row.key, "Settings"), commandKey());
     if (Source2.empty())
-        Source2 = Source1; // The file has it as the server sent it, and a server may have one page only.
+        Source2 = Source1; // A server with one page only leaves the second empty.
 }
 
 bool Configuration::TakeNewDay()
@@ -139,7 +140,7 @@ bool Configuration::TakeNewDay()
         return false;
     for (const HandOverRow& row : handOverRows) {
         const std::string stored = m_suite.common.ReadIniValue(row.key, "Settings", {}, row.missing);
-        if (!isOfUser(row.key) && row.key != "ServerTime") // which goes on
+        if (!isOfUser(row.key) && row.key != "ServerTime") // The clock goes on.
             settings::read(*this, row.field, row.form, stored, commandKey());
     }
     TakeFeedSettings();

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int filesBeforeOpen = 5;  // minutes
 constexpr int minutesOfClosing = 2; // after the close
-constexpr auto jump = 5s;           // No adjustment by the network is as large between two questions.
+constexpr auto jump = 5s;           // More than the network ever adjusts a clock between two questions.
 
 events::milliseconds aheadOfElapsed(const events::Clock& clock)
 {
@@ -43,7 +43,8 @@ void MarketTime::set(std::int64_t seconds) const
     m_trust = Trust::whole;
     m_minute = settings::nearestMinute(seconds);
     m_replayed = config.Simulating;
-    m_missedClose &= text::days(text::fromSeconds(seconds)) > config.Files123Date; // else it can still come
+    // On the day of the data, its closing prices can still come.
+    m_missedClose &= text::days(text::fromSeconds(seconds)) > config.Files123Date;
     if (!config.Simulating)
         config.ServerTime = m_minute;
 }
@@ -52,8 +53,8 @@ void MarketTime::takeHandedOver() const
 {
     const std::int64_t stored = m_suite.config.ServerTime * 60;
     const std::optional<std::int64_t> counted = settings::countedOn(m_suite.common.DefaultIniFile(), m_suite.clock);
-    // The minute is written only now and then. The reading has the seconds, by which all programs change their bars
-    // together.
+    // `ServerTime` is stored only now and then, and without seconds. The last reading has them, and by them all
+    // programs begin their bars together.
     set(counted && *counted > stored - 120 ? *counted : stored);
     if (!counted)
         m_trust = Trust::none;
@@ -72,7 +73,7 @@ bool MarketTime::hasJumpedSince(events::milliseconds computerClock) const
     return true;
 }
 
-/// Also notices who has set `ServerTime`.
+/// Brings `ServerTime` up to date, or takes over the value that somebody else has given it.
 void MarketTime::follow() const
 {
     Configuration& config = m_suite.config;
@@ -199,7 +200,7 @@ std::int64_t MarketTime::stored(std::string_view key) const
 }
 
 /// The other programs learn from the main one, through the settings file, what the server says of the next trading day.
-/// Before it knows, or while it has no server, every working day counts as one.
+/// Before the main program knows it, or while it has no server, every working day counts as a trading day.
 std::int64_t MarketTime::firstMinuteOfNextFiles() const
 {
     const Configuration& config = m_suite.config;

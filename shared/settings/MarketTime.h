@@ -2,9 +2,9 @@
 // The market's time, and what a program may believe of its data by it. No other place decides which day it is or
 // whether the market is open: whoever needs to know asks here, and counts nothing.
 //
-// `Configuration::ServerTime` is this time's minute as it is stored, handed over and replayed. Every question brings it
-// up to date; whoever sets it sets this clock. During a replay it is the replayed minute, and this clock goes on
-// beneath.
+// `Configuration::ServerTime` holds this time's minute for the stock records, the settings file and the started
+// programs. Asking here for the time brings it up to date, and a value that somebody else gives it sets this clock.
+// During a replay it is the replayed minute, while this clock goes on with the real time.
 
 #include <cstdint>
 #include <optional>
@@ -24,12 +24,13 @@ public:
 
     /// The server's clock, counted on since its last reading.
     Moment now() const;
-    std::int64_t minute() const; // the nearest
+    std::int64_t minute() const; // rounded to the nearest
     std::int64_t day() const;
-    /// At a moment of the computer's clock, such as that of a file. Nothing while it is in doubt.
+    /// The market's time at a moment of the computer's clock, such as a file's. Nothing while the time is in doubt.
     std::optional<Moment> at(Moment computerTime) const;
-    /// By the computer's clock as long as the time is in doubt: a sleep counts in these at once. They are for what is
-    /// told or written down, such as an alert's last day, never for what data is believed.
+    /// The minute and the day for what is shown or written down, such as an alert's last day. While the time is in
+    /// doubt they go by the computer's clock, so that a sleep counts at once. Never decide by them whether data is
+    /// still good.
     std::int64_t likelyMinute() const;
     std::int64_t today() const;
     /// The minute that runs, for a window's clock: "10:31 AM".
@@ -38,7 +39,7 @@ public:
     /// Before the first reading, and after a sleep of the computer or a change of its clock, until
     /// `Configuration::SyncServerTime` has succeeded. Until then nobody knows whether any data is still of the day.
     bool inDoubt() const;
-    /// Asks the server, but only when in doubt. False while it doesn't answer.
+    /// Asks the server for the time if it is in doubt. False when it stays so.
     Task<bool> confirm() const;
 
     /// The first minute whose prices are the day's last: until then the last trades come in.
@@ -47,24 +48,26 @@ public:
 
     enum class Session { before, open, after };
     /// Where the market stands in the day of this program's data. It is open from the minute of its start to that of
-    /// its close, or by these minutes longer.
+    /// its close; the arguments make that time longer.
     Session session(int minutesBefore = 0, int minutesAfter = 0) const;
 
     /// Whether trading is still to come today. In the morning that holds before the day's files are here, too.
     bool isBeforeBell() const;
 
-    /// Whether prices move now. The main program knows it from the server; a started one has that only of its start.
+    /// Whether prices move now. The main program knows it by its refresh. A started one has that only as it was handed
+    /// over, so there the market's hours count too.
     bool isTrading() const;
 
-    /// Of when a quote is that a price service gives now: outside a session they answer with the last close.
-    /// Nothing while nobody knows.
+    /// The time of a quote that a price service gives now: outside a session, the services answer with the last close.
+    /// Nothing while that time isn't known.
     std::optional<Moment> timeOfQuotes() const;
 
-    /// Whether the files of a later day are out, five minutes before it opens. This program's data is then history: it
-    /// takes no more prices, and its windows say so. After a sleep over the close and midnight that is so at once,
-    /// since its prices stopped in the middle of their day.
+    /// Whether the files of a later day are out, as they are from five minutes before its open. This program's data is
+    /// then history: it takes no more prices, and its windows say so. After a sleep over the close and midnight that is
+    /// so at once, since its prices stopped in the middle of their day.
     bool dataIsOld() const;
-    /// What they say; and what one says that goes on by itself once the new files are here, of its rows' day.
+    /// What a window with old data says. `passingNotice` is for one that goes on by itself once the new files are here;
+    /// `day` is that of its rows.
     std::string oldDataNotice() const;
     static std::string passingNotice(std::int64_t day);
 
@@ -74,10 +77,11 @@ private:
 
     /// Takes over a reading of the server's clock, in seconds.
     void set(std::int64_t seconds) const;
-    /// From what the settings file has of the other programs' readings.
+    /// Takes over the last reading that another program left in the settings file.
     void takeHandedOver() const;
     void follow() const;
-    /// Whether the computer slept, or its clock was set, since `m_computerClock` was this. Then the time is in doubt.
+    /// Whether the computer slept, or its clock was set, since `m_computerClock` had this value. If so, the time is in
+    /// doubt from now on.
     bool hasJumpedSince(events::milliseconds computerClock) const;
     Moment counted() const;
     std::int64_t stored(std::string_view key) const;
@@ -85,11 +89,11 @@ private:
 
     Suite& m_suite;
     mutable Trust m_trust = Trust::none;
-    mutable events::milliseconds m_reading{0};       // the market's, since 1970
-    mutable events::milliseconds m_readAt{0};        // by the time that never jumps
-    mutable events::milliseconds m_computerClock{0}; // how far it is ahead of that one
-    mutable events::milliseconds m_asleep{0};        // since the reading
-    mutable std::int64_t m_minute = 0;               // what `ServerTime` was left at
+    mutable events::milliseconds m_reading{0};       // the server's clock at the last reading, since 1970
+    mutable events::milliseconds m_readAt{0};        // when that was, by `Clock::elapsed`
+    mutable events::milliseconds m_computerClock{0}; // how far it is ahead of `Clock::elapsed`
+    mutable events::milliseconds m_asleep{0};        // how long the computer slept since the reading
+    mutable std::int64_t m_minute = 0;               // the value that `ServerTime` got here last
     mutable bool m_replayed = false;
-    mutable bool m_missedClose = false; // a started program, by a sleep
+    mutable bool m_missedClose = false; // a started program slept over its day's close
 };

@@ -29,8 +29,8 @@ Task<void> withoutResult(Task<std::string> call)
     co_await call;
 }
 
-/// A bad certificate stays bad at the next try, and is told as what it is. The log names it, too: whoever asked for the
-/// page may only say that it didn't come.
+/// Throws when the server's certificate isn't trusted, since it wouldn't be at the next try either. The log names it
+/// too: the caller may tell the user only that the page didn't come.
 void checkTrust(Suite& suite, const http::NoReply& error)
 {
     if (error.why() != http::NoReply::Why::untrusted)
@@ -85,7 +85,7 @@ Task<std::string> Request::GetText(std::string address, std::string query, int s
     throw NoPage("Network Error", status);
 }
 
-/// Without a reply its status is 0.
+/// The status is 0 when no reply came.
 Task<http::Reply> Request::download(std::string address, std::string query, int seconds, std::string header,
                                     bool logged)
 {
@@ -172,7 +172,8 @@ Task<std::string> Request::replyTo(http::Request request, std::string_view membe
 {
     try {
         const http::Reply reply = co_await m_client->send(std::move(request));
-        // What the server refused, or sent on to where it may not go, was not done, whatever text came with that.
+        // The server didn't carry out a request that it refused, or redirected to where it may not go, whatever text
+        // came with that.
         if (reply.status >= 300)
             throw Error(errors::server, "The server answered " + std::to_string(reply.status));
         co_return reply.text();
@@ -239,8 +240,8 @@ Task<std::string> Request::PostMessage(int sender, int receiver, std::string mes
 
 // --- In the background
 
-/// A start with "/log" alone sends some 60 lines in one moment. Servers make many connections of one client wait,
-/// and whoever waits for a page would wait with them.
+/// Only a few calls run at once. A start with "/log" sends some 60 lines in one moment, and a server that makes a
+/// client's many connections wait would also hold up the pages that a window waits for.
 void Request::startInBackground(Task<void> call)
 {
     m_waiting.push_back(std::move(call));
@@ -281,7 +282,7 @@ void Request::PostLogLine(const std::string& address, const std::string& query, 
 void Request::ExecuteSQLInBackground(std::string sql, int database, int multi)
 {
     if (sql.empty())
-        sql = std::exchange(SQL, {}); // It may go out later than the next one is set.
+        sql = std::exchange(SQL, {}); // The next statement may be set before this one goes out.
     startInBackground(withoutResult(ExecuteSQL(std::move(sql), database, multi)));
 }
 

@@ -23,7 +23,7 @@ class NoPage : public Error
 {
 public:
     NoPage(const std::string& description, int status) : Error(errors::network, description), m_status(status) {}
-    /// What the server answered in place of it; 0 when no answer came at all.
+    /// The HTTP status that came in place of the page; 0 when no answer came at all.
     int status() const { return m_status; }
 
 private:
@@ -47,7 +47,7 @@ public:
 
     /// When set, the next `GetText` asks for the page only if it changed since, and gives an empty text if it didn't.
     std::string If_Modified_Since;
-    /// That header of the last page that `GetText` brought.
+    /// The "Last-Modified" header of the last page that `GetText` brought.
     std::string Last_Modified;
     /// The statement of the next `ExecuteSQL` or `SelectSQL` that is given an empty one.
     std::string SQL;
@@ -89,22 +89,22 @@ public:
     /// A message from one user to another; the reply's text, or an error as above. The caller has encoded the message.
     Task<std::string> PostMessage(int sender, int receiver, std::string message);
 
-    // The same without waiting: whatever becomes of them, nobody is told. A few are on their way at once, the others
+    // The same calls without waiting for them; a failure is told to nobody. A few are on their way at once, the others
     // follow in order.
     void PostTextInBackground(std::string address, std::string query);
     void PostText2InBackground(std::string address, std::string query, std::string body);
-    /// For a line that may arrive twice: those go out on connections that are there already.
+    /// For a line of the log. It may arrive twice without harm, so it can take a connection that is open already.
     void PostLogLine(const std::string& address, const std::string& query, std::string body);
     void ExecuteSQLInBackground(std::string statement, int database, int multi = 0);
 
-    /// Waits for those, at most `seconds`: for a program that is about to end.
+    /// Waits for the calls in the background, at most `seconds`: for a program that is about to end.
     Task<void> backgroundDone(int seconds = 5);
 
 private:
     http::Request form(std::string address, std::string body, int seconds) const;
     http::Request statement(const std::string& page, const std::string& data, int seconds) const;
     Task<http::Reply> download(std::string address, std::string query, int seconds, std::string header, bool logged);
-    /// The reply's text. An error names the `member`.
+    /// The reply's text. The description of an error begins with `member`.
     Task<std::string> replyTo(http::Request request, std::string_view member = "PostText");
     Task<http::Reply> select(std::string statement, int database, Table table, int seconds);
     void startInBackground(Task<void> call);

@@ -23,7 +23,7 @@ const Error notScrambled(errors::invalidArgument, "Not a scrambled text");
 std::string settings::reversed(std::string_view text)
 {
     std::string result(text.rbegin(), text.rend());
-    // The bytes of one character, now last byte first, turn back.
+    // The bytes of each UTF-8 character are now in reverse too: they are put right again.
     auto continues = [](char byte) { return (byte & 0xC0) == 0x80; };
     for (auto begin = result.begin(); begin != result.end(); ++begin) {
         auto lead = std::find_if_not(begin, result.end(), continues);

@@ -20,7 +20,7 @@ struct MessageBox {
     int seconds = 0; // after which the first button presses itself; 0 is never
 };
 
-/// Stays until it is destroyed.
+/// The small window of a long task. It stays on the screen until it is destroyed.
 class LoadingWindow
 {
 public:

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr std::int64_t firstReading = 1230768000; // 2009-01-01: what is smaller is no clock
-constexpr std::int64_t readingHolds = 600;
+constexpr std::int64_t readingHolds = 600;        // seconds
 constexpr int indiaOffset = 19800;
 
 struct Reading {
@@ -18,7 +18,7 @@ struct Reading {
     std::int64_t age; // never below 0
 };
 
-/// Beside the clock's own page, the values of the day tell the time.
+/// The server's time from its values of the day, for when the clock's own page fails.
 Task<std::string> timeOfDaysValues(Suite& suite)
 {
     const Configuration& config = suite.config;
@@ -30,7 +30,7 @@ Task<std::string> timeOfDaysValues(Suite& suite)
     co_return "";
 }
 
-/// None where the page fails, or tells no time.
+/// Nothing when the page fails, or tells no time.
 Task<std::optional<std::int64_t>> readingOf(Task<std::string> page)
 {
     try {
@@ -87,7 +87,8 @@ Task<bool> Configuration::SyncServerTime()
 {
     const MarketTime& time = m_suite.marketTime;
     if (time.inDoubt() && time.m_trust == MarketTime::Trust::lost) {
-        m_suite.common.WriteIniValue("iniLocalTime", "", "Settings"); // so that nobody counts on
+        // No program may count on from the old reading.
+        m_suite.common.WriteIniValue("iniLocalTime", "", "Settings");
     } else if (const auto last = lastReading(m_suite.common.DefaultIniFile(), m_suite.clock);
                last && last->age < readingHolds) {
         time.set(last->seconds + last->age);
@@ -96,7 +97,7 @@ Task<bool> Configuration::SyncServerTime()
 
     const events::milliseconds computerClock = time.m_computerClock;
     auto seconds = co_await readingOf(useWorldTime ? GetIndiaTime() : m_suite.request.GetText(aspUrl() + "st.php"));
-    if (!seconds && time.inDoubt()) // All prices wait for it.
+    if (!seconds && time.inDoubt()) // No program takes prices until it knows the time.
         seconds = co_await readingOf(timeOfDaysValues(m_suite));
     if (!seconds || time.hasJumpedSince(computerClock)) // A reply that waited for the computer to wake is hours old.
         co_return false;

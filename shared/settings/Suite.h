@@ -48,5 +48,5 @@ public:
     Common common;
     Configuration config;
     const MarketTime marketTime;
-    Request request; // last: its replies under way end first
+    Request request; // last, so that its requests under way end before the rest is gone
 };

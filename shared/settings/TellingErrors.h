@@ -8,10 +8,10 @@
 
 class Suite;
 
-/// Runs the task. Its error comes back instead of being thrown, since a handler of errors can't wait.
+/// Runs the task. Its error is returned instead of thrown, since a `catch` block can't `co_await`.
 Task<std::optional<Error>> errorOf(Task<void> task);
 
-/// Runs the task; an error of it is told behind `prefix`.
+/// Runs the task, and tells the user of its error: `prefix`, then the description.
 Task<void> tellingErrors(Suite& suite, std::string prefix, Task<void> task);
-/// The same as "Error 13 (its description)".
+/// The same, but the user reads "Error 13 (the description)".
 Task<void> tellingNumberedErrors(Suite& suite, Task<void> task);

@@ -1,6 +1,7 @@
 #pragma once
 // The intervals of price files: their files, how their bars divide the market's day, the minute by which a file, a
-// chart and a drawn line know each bar, and what the price database calls them. Who lists intervals reads this table.
+// chart and a drawn line know each bar, and what the price database calls them. Code that lists intervals takes them
+// from this table.
 
 #include <algorithm>
 #include <array>
@@ -13,21 +14,22 @@
 #include "shared/stock/Interval.h"
 
 struct BarFrame {
-    int interval; // of minutes: their number
-    int toDate; // from a bar's beginning to its date. Bars of two minutes are dated in their middle, as the files have
-                // always had it.
+    int interval; // a number of minutes, interval::daily or interval::weekly
+    /// Minutes from a bar's beginning to its date. Bars of two minutes are dated in their middle, as the files have
+    /// always had it.
+    int toDate;
     std::string_view ending;            // of its files; also the key of their newest date in the database's ini file
     std::string_view label;             // "5 MIN"
-    int number = 0;                     // in the scanner's commands
-    int settingsRow = 0;                // in the database's settings dialog, and at the end of its keys
-    int Configuration::*days = nullptr; // that a new file of minutes reaches back; else one
-    int shownDays = 1;                  // of them in a bar chart
+    int number = 0;                     // its number in the scanner's commands
+    int settingsRow = 0;                // its row in the database's settings dialog, and the end of that row's keys
+    int Configuration::*days = nullptr; // how many days a new file of minutes reaches back; null for one day
+    int shownDays = 1;                  // days that a bar chart of minutes shows
 
-    /// The date of the bar of minutes that this one belongs to, on any day. The day's last bar takes the official close
-    /// as well; an evening session, which begins later, has bars of its own.
+    /// The date of the bar to which `minute` belongs, on any day. The day's last bar takes the official close as well;
+    /// an evening session, which begins later, has bars of its own.
     std::int64_t dateOf(std::int64_t minute, const Configuration& config) const;
-    /// The same of the bar that runs in that minute of the files' day: the first one before the open, the last one from
-    /// the close on.
+    /// The date of the bar that runs at `minute` of the files' day. Before the open that is the day's first bar, and
+    /// from the close on the last one.
     std::int64_t dateAt(std::int64_t minute, const Configuration& config) const;
     std::string caption() const; // in menus: "05 MIN", "DAILY"
 };
@@ -43,7 +45,7 @@ inline constexpr BarFrame barFrames[] = {
 };
 // clang-format on
 
-/// Those with charts and tables: all but the single minutes.
+/// The intervals that have charts and tables: all but the single minutes.
 inline constexpr std::span chartFrames = std::span(barFrames).subspan<1>();
 bool isCharted(int interval);
 
@@ -56,7 +58,7 @@ constexpr const BarFrame& barFrame(int interval)
     throw Error(errors::invalidArgument, "There are no price files of interval " + std::to_string(interval));
 }
 
-/// Those with charts in the order of their numbers, in which the scanner updates and builds them.
+/// The intervals of `chartFrames` in the order of their numbers, in which the scanner updates and builds them.
 inline constexpr auto databaseFrames = [] {
     std::array<BarFrame, chartFrames.size()> frames{};
     std::ranges::copy(chartFrames, frames.begin());
@@ -64,7 +66,7 @@ inline constexpr auto databaseFrames = [] {
     return frames;
 }();
 
-/// Whether each of those has one of the numbers from `first` on for itself.
+/// Whether `number` counts the intervals of `databaseFrames` from `first` on, each once.
 consteval bool areNumbered(int BarFrame::*number, int first)
 {
     auto frames = databaseFrames;

@@ -12,7 +12,7 @@ public:
     /// `reply` must outlive it.
     explicit ChartReply(std::string_view reply) : m_reply(reply) {}
 
-    /// Of the stock itself, not of a bar: what stands behind that key. Empty, or 0, when the reply doesn't tell it.
+    /// What the reply says of the stock itself, not of a bar, under `key`. Empty, or 0, when it doesn't say it.
     std::string_view value(std::string_view key) const;
     double number(std::string_view key) const;
     /// The market's minute of the newest price; 0 when the reply doesn't say.
@@ -22,7 +22,7 @@ public:
     /// One figure of all bars, oldest first; an empty value (null) is 0. Nothing when the reply has no such column.
     std::optional<std::vector<double>> column(std::string_view name) const;
 
-    static constexpr std::int64_t indiaSeconds = 19800; // ahead of the service's clock
+    static constexpr std::int64_t indiaSeconds = 19800; // by which India's clock is ahead of the service's
 
 private:
     std::string_view m_reply;

@@ -19,7 +19,7 @@ namespace {
 using S = ScriptFields;
 
 struct Column {
-    void (*read)(Script& record, std::string_view text); // nullptr: only written here, read from the other file
+    void (*read)(Script& record, std::string_view text); // nullptr where the record takes the value from the other file
     void (*write)(const Script& record, std::string& line);
 };
 
@@ -193,7 +193,7 @@ std::string write(std::span<const Column> columns, const Script& record)
     return line;
 }
 
-/// What the check needs of a file.
+/// What `areWhole` compares of the daily and the weekly file.
 struct Outline {
     Outline(std::string_view text, std::span<const Column> columns)
         : formed(datafiles::isText(text)), lastLineEnds(text.ends_with('\n'))
@@ -205,8 +205,9 @@ struct Outline {
         formed = formed && !names.empty();
     }
 
-    /// Both files list the stocks in one order, so one that was cut lacks the other's last ones. A few may be new
-    /// listings that have no week yet, or have left the exchange; but not behind a line that has no end.
+    /// Both files list the stocks in one order, so a file that was cut lacks the other's last stocks. A whole file may
+    /// lack a few of them too: new listings have no week yet, and stocks that left the exchange have no day. But a file
+    /// whose last line has no end may lack none.
     bool isCutAgainst(const Outline& other) const
     {
         auto last = std::find_if(other.names.rbegin(), other.names.rend(),

@@ -15,7 +15,7 @@ namespace datafiles {
 void readDaily(Script& record, std::string_view line);
 void readWeekly(Script& record, std::string_view line);
 
-/// Whether it is a text at all. What a disk makes of a file, zeros or another file's bytes, is none.
+/// Whether the bytes are a text at all. A file that the disk has spoilt, with zeros or another file's bytes, is none.
 bool isText(std::string_view bytes);
 
 /// Whether a daily and a weekly file are whole and belong together. Only their form is judged: a stock may have no

@@ -12,7 +12,7 @@ namespace {
 
 using S = ScriptFields;
 
-constexpr int lastCompleted = 2; // as the history counts periods
+constexpr int lastCompleted = 2; // its number in the history, where 1 is the open period
 constexpr int changesOfRSI = 14;
 
 template <Level level>
@@ -41,14 +41,14 @@ double averageVolume(const Script& record, Cycle cycle)
     return record.averageAboveZero(volumes);
 }
 
-/// The changes behind the last completed period's RSI. A young stock has fewer than usual: without any, its live RSI
-/// would jump between 0 and 100.
+/// How many changes the last completed period's RSI counts. A young stock has fewer than usual, and they count all the
+/// same: without any, its live RSI would jump between 0 and 100.
 int changes(const PeriodList& closes)
 {
     return std::min(changesOfRSI, closes.last() - lastCompleted);
 }
 
-// The ups, or the downs as a positive number, of the last completed periods' closes.
+// The sum of the rises (`sign` 1) or falls (-1) between the last completed periods' closes, as a positive number.
 template <int sign>
 double moves(const Script& record, Cycle cycle)
 {
@@ -94,11 +94,11 @@ constexpr EndOfDayFigure figures[] = {
     {&S::LDRSI, &S::LWRSI, lastRSI},
 };
 
-// The sums of moves with the live change as one more.
+// The RSI of the completed periods' rises and falls with the live change as one more.
 double liveRSI(double ups, double downs, double change, double close)
 {
     if (close <= 0 && ups <= 0 && downs <= 0)
-        return 0; // No period behind it: like every figure that doesn't exist yet, and no strength of 100.
+        return 0; // Without a completed period there is no RSI yet. Such figures are 0; computed, it would be 100.
     RelativeStrength strength{ups, downs};
     strength.add(change);
     return strength.value();

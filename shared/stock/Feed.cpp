@@ -9,10 +9,11 @@
 namespace {
 
 constexpr double mostShares = 1e15;        // A record with more is garbage, its price too.
-constexpr std::size_t shortestRecord = 11; // a letter and five digits
-constexpr double farthest = 0.2;           // of the day's high or low, beyond which the price is no stock's
+constexpr std::size_t shortestRecord = 11; // a letter, and five digits each behind its separator
+constexpr double farthest = 0.2;           // how far the price may lie beyond the day's high or low, as a part of it
 
-/// The price may be newer than the high and low beside it, but not by so much. Where these are 0 nothing is known.
+/// The price may be newer than the high and low beside it, so it may lie beyond them, but not far. Where these are 0,
+/// any price is possible.
 bool isPossible(const FeedRecord& record)
 {
     return (record.high <= 0 || record.price <= record.high * (1 + farthest)) &&

@@ -30,8 +30,9 @@ private:
     bool m_valid;
 };
 
-/// As the feed writes it, for those who take its place.
+/// The record as the feed writes it, for code that makes a feed of its own.
 std::string feedText(const FeedRecord& record);
 
-/// Whether any stock has a price there. Before the first trade, and read with another day's key, a feed has none.
+/// Whether any stock has a price in the feed. None has before the first trade, or when the feed was read with another
+/// day's key.
 bool hasPrices(std::string_view feed);

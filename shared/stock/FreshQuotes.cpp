@@ -8,7 +8,8 @@
 Task<void> refreshQuotes(Scripts& scripts, bool PercRefresh)
 {
     const std::string feed = co_await scripts.GetDataString();
-    // Until a minute after the open there may be none. Later a feed without prices was read with another day's key.
+    // Until a minute after the open the feed may have no prices. Later a feed without prices was read with another
+    // day's key.
     const bool tradesYet = scripts.market().suite.marketTime.session(-1) != MarketTime::Session::before;
     if (!(tradesYet ? hasPrices(feed) : FeedReader(feed).valid()))
         throw Error(errors::server, "The server sent no prices");

@@ -15,7 +15,7 @@ std::size_t columnOf(const text::CsvRow& headings, std::string_view heading, std
     return usual;
 }
 
-/// Without the commas between its thousands; empty where the row is too short.
+/// The figure in that column, without the commas between its thousands; empty where the row is too short.
 std::string figureIn(const text::CsvRow& row, std::size_t column)
 {
     return column < row.size() ? text::replace(row[column], ",", "") : std::string();

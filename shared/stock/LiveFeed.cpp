@@ -25,7 +25,7 @@ Task<std::string> Scripts::GetDataString()
     if (suite.marketTime.dataIsOld())
         throw Error(errors::network, "The data files are of a past day");
     if (config.isHandedOver())
-        config.TakeFeedSettings(); // The next day's feed begins in the evening.
+        config.TakeFeedSettings(); // In the evening the server gives the next day's pages and key.
     auto now = [&suite] { return Configuration::GetSeconds(suite.clock.now()); };
 
     const std::string cache = config.fireDir() + "uwtuwtr.txt";
@@ -77,7 +77,7 @@ void Scripts::applyFeed(std::string_view feed, bool PercRefresh)
         record->xPrice = record->Price;
         record->PriceMinute = now;
         record->take(values);
-        // The feed's sources take turns, and one may lag behind the other.
+        // The feed's sources take turns, and one may lag behind the other: only a larger volume is a newer one.
         if (values.volume / text::lakh > record->dVolume)
             record->dVolume = record->wtVolume = values.volume / text::lakh;
         if (PercRefresh)

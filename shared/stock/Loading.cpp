@@ -25,7 +25,7 @@ constexpr std::string_view builtInFutures =
     "|ABB.NS|ABIRLANUV.NS|ACC.NS|ADANIENT.NS|ADANIPORT.NS|ADANIPOWE.NS|ALBK.NS|ALOKTEXT.NS|AMBUJACEM.NS|ANDHRABAN.NS|";
 constexpr std::string_view builtInBanks = "|^BANKNIFTY|ICICIBANK.NS|PNB.NS|IOB.NS|SBIN.NS|AXISBANK.NS|ALBK.NS";
 
-/// By which the index service knows an index.
+/// The numbers by which the index service knows the indices.
 constexpr std::pair<std::string_view, int> indexNumbers[] = {
     {"^NIFTY", 9},       {"^BANKNIFTY", 23},   {"^NIFTYINFRA", 35}, {"^NIFTYIT", 19},
     {"^NIFTYMID50", 31}, {"^NIFTYPHARMA", 41}, {"^NIFTYPSE", 42},
@@ -92,7 +92,7 @@ using ByName = std::unordered_map<std::string_view, Script*, text::NoCaseHash, t
 /// Percent signs in a data file say nothing.
 std::vector<std::string_view> dataLines(std::string& file)
 {
-    if (text::contains(file, "%")) // Few have any, and this looks faster.
+    if (text::contains(file, "%")) // Few files have any, and searching is faster than erasing.
         std::erase(file, '%');
     return files::linesIn(file, files::EmptyLines::skip);
 }
@@ -141,7 +141,8 @@ void nameAtYahoo(Script& record, std::string_view stored)
     record.YahooName = text::replace(stored.empty() ? record.iName + ".NS" : std::string(stored), "&", "%26");
 }
 
-/// As SetGoogleNameExchange does for one record. To ask the file for each takes longer than reading the prices.
+/// Does for all records what SetGoogleNameExchange does for one. Asking the join file for each record would take longer
+/// than reading the prices.
 void nameOutside(const Records& records, const ByName& byName, const Suite& suite)
 {
     for (const auto& [section, setName] : {std::pair("Settings", &nameAtGoogle), std::pair("YAHOO", &nameAtYahoo)}) {
@@ -154,7 +155,7 @@ void nameOutside(const Records& records, const ByName& byName, const Suite& suit
     }
 }
 
-/// On all processors, so `work` may change nothing but its record.
+/// Runs `work` for each record, on all processors: it may change nothing but that record.
 template <class Work>
 void forEach(const Records& records, Work work)
 {
@@ -168,10 +169,11 @@ void forEach(const Records& records, Work work)
         helpers.push_back(std::async(std::launch::async, takeShare));
     takeShare();
     for (std::future<void>& helper : helpers)
-        helper.get(); // throws what it met
+        helper.get(); // throws what `work` threw there
 }
 
-/// Everything but the daily line: the lists, the week, the past years and months, and the figures that follow.
+/// Fills in everything that isn't in the daily file: the lists, the week, the past years and months, and the figures
+/// that follow.
 void complete(Records& records, const ByName& byName, const Configuration& config, const std::string& weeklyFile,
               bool recalculate)
 {

@@ -1,5 +1,6 @@
 // Everything that a formula may name on a stock record: its stored fields, the words of this layer, and those over the
-// history. What changes the record, asks a server or shows something is no word: formulas come from other people.
+// history. Functions that change the record, ask a server or show something are left out, since formulas come from
+// other people.
 
 #include <vector>
 

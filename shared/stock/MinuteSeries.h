@@ -9,7 +9,7 @@
 struct Minute {
     double close = 0;
     double high = 0;
-    double low = 0;               // 0 is no price yet
+    double low = 0;               // 0 while the minute has no price
     std::int64_t volume = 0;      // shares traded within the minute
     std::int64_t totalVolume = 0; // shares traded since the open
 };

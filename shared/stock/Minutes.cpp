@@ -17,7 +17,7 @@ namespace {
 
 constexpr int lastClockTime = 1531;
 
-/// Within bounds that let a day's minutes be added up.
+/// The volume as a whole number, within bounds that let a day's minutes be added up.
 std::int64_t shares(double volume)
 {
     constexpr double most = 1e15;
@@ -40,7 +40,7 @@ void includeOpen(Minute& first, double open)
     first.low = std::min(first.low, open);
 }
 
-/// Counts the highs, or the lows, that a day has broken and when it last did.
+/// Counts how often a day has broken its high, or its low, and keeps when it last did.
 struct Breaks {
     std::int64_t time;
     int count = 0;
@@ -143,7 +143,8 @@ Task<void> Script::ShowTicks()
         co_await m_market->suite.common.ShowMsgBox(failure);
 }
 
-// A minute as formulas write it, for the current one: 1000 is the minute that ends at 10:00, -1 the current one.
+// Turns a minute as formulas write it into its number in the series: 1000 is the minute that ends at 10:00, -1 the
+// current one, and 1 to 375 are such numbers already.
 int Script::minuteOf(int minute) const
 {
     if (minute > 915)
@@ -176,7 +177,7 @@ double Script::MinPrices(int first, int last) const
     return minute > 0 ? m_minutes[minute].low : 200000;
 }
 
-/// Over the minutes that have one.
+/// The mean over those minutes of the span that have a value.
 template <class Value>
 double Script::meanOfMinutes(Value Minute::*value, int first, int last) const
 {
@@ -237,8 +238,9 @@ double Script::VolGainPerc(int minute) const
     return Perc(ActualVolume, static_cast<double>(m_minutes[minute == 915 ? 0 : minuteOf(minute)].totalVolume));
 }
 
-// The minutes of the span whose value compares so with the minute before. A minute without a price, before a late start
-// or still to come, has neither risen nor fallen, and the next one has nothing to be compared with.
+// Counts the minutes of the span whose value is above that of the minute before, or for `Move::lower` isn't. A minute
+// without a price, before a late start or still to come, has neither risen nor fallen, and the next one has nothing to
+// be compared with.
 int Script::countMinutes(double Minute::*value, Move move, int first, int last) const
 {
     Window span = minuteRange(first, last);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int secondsShared = 6;
 
-/// Two decimals, or as many more as it has.
+/// The price with two decimals, or with all it has if those are more.
 std::string priceText(double price)
 {
     return price == text::round2(price) ? text::fixed(price, 2) : text::fromNumber(price);

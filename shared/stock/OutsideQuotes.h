@@ -23,7 +23,7 @@ struct Day {
     double open = 0, high = 0, low = 0, price = 0, close = 0;
     double shares = 0;
     double yearHigh = 0, yearLow = 0;
-    bool isExact = false; // Its range counts, also where a record knows a wider one.
+    bool isExact = false; // Its open, high and low replace the record's, even a wider range.
 };
 /// The chart service's answer to `dayQuery`.
 Day readDay(std::string_view reply);

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int longestPause = 2; // minutes, at the slowest pace of the refresh
+constexpr int longestPause = 2; // minutes between two prices, at the slowest pace of the refresh
 
 std::int64_t newestOf(const Scripts& stocks)
 {
@@ -19,7 +19,7 @@ std::int64_t newestOf(const Scripts& stocks)
 
 }
 
-/// Before the bell the feed repeats the last close.
+/// Before the bell the quote services repeat the last close, so a price of that time isn't of the day.
 PriceTime::PriceTime(const Suite& suite, std::int64_t minute)
     : m_suite(suite), m_minute(minute >= suite.config.Files123OpenTime() ? minute : 0)
 {
@@ -62,7 +62,7 @@ std::string PriceTime::text() const
 std::string PriceTime::stamp() const
 {
     const Configuration& config = m_suite.config;
-    // In the evening the server has the files' own day too.
+    // In the evening the server's newest day is the files' own, and the day before comes second.
     const std::int64_t dayBefore =
         config.DOxa123Date1 < config.Files123Date ? config.DOxa123Date1 : config.DOxa123Date2;
     const std::int64_t lastClose = dayBefore * 1440 + config.MARKET_CLOSE_MINUTE;

@@ -1,6 +1,6 @@
 #pragma once
-// Of when the prices are that a window shows, and whether they have stopped. Every record notes the minute of its price
-// (`Script::PriceMinute`), so no window keeps one.
+// The time of the prices that a window shows, and whether new ones have stopped coming. Every record notes the minute
+// of its price (`Script::PriceMinute`), so no window keeps one.
 
 #include <cstdint>
 #include <string>
@@ -14,17 +14,19 @@ class PriceTime
 {
 public:
     PriceTime(const Suite& suite, const Script& stock);
-    /// Of the newest one.
+    /// The time of the newest price of all stocks.
     PriceTime(const Suite& suite, const Scripts& stocks);
 
     /// Whether the records have their day's closing prices.
     bool isFinal() const;
-    /// Since the bell none has come for some minutes. After the close: they aren't the closing prices.
+    /// Whether no new price has come for some minutes since the bell. After the close: whether these aren't the closing
+    /// prices.
     bool isOld() const;
 
-    /// While they are old: "Old prices: none since 10:31". Else empty.
+    /// "Old prices: none since 10:31" while the prices are old, else empty.
     std::string oldNotice() const;
-    /// That, or for a window that reads them now: "Refreshed at 10:31", from its first words.
+    /// `oldNotice()` while the prices are old. Else their time behind the given words, "Refreshed at 10:31", or "Prices
+    /// of the last close".
     std::string notice(std::string_view refreshedAt) const;
     /// "10:31", "10-06 15:30" for another day's; empty before the day's first price.
     std::string text() const;
@@ -34,7 +36,8 @@ public:
 private:
     PriceTime(const Suite& suite, std::int64_t minute);
     bool isOfPastDay() const;
-    /// Records have the nearest minute. It may still be to come, and the last trades are of the close.
+    /// The price's minute as windows show it. Records note the nearest minute, which may still be to come, and prices
+    /// that come after the close are of the close.
     std::int64_t shownMinute() const;
 
     const Suite& m_suite;

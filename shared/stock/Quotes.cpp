@@ -23,7 +23,7 @@ std::string_view replyValue(std::string_view reply, std::string_view key)
     return {};
 }
 
-/// The same as a price, with two decimals; 0 when there is none.
+/// What stands behind the key as a price with two decimals; 0 when there is none.
 double rounded(std::string_view reply, std::string_view key)
 {
     return text::round2(text::leadingNumber(replyValue(reply, key)));
@@ -48,7 +48,7 @@ public:
             throw Error(errors::outOfRange, "The quote service's reply is too short");
         return m_pieces[index];
     }
-    /// It may have separators between its thousands.
+    /// The piece as a price. It may have separators between its thousands.
     double price(std::size_t index) const { return text::strictNumber(text::replace(piece(index), ",", "")); }
 
 private:
@@ -126,7 +126,7 @@ Task<T> Script::logFailure(Task<T> reading) const
     co_return T();
 }
 
-/// Nothing also when the service can't be reached, or writes its replies differently now.
+/// Asks the service of that number. Nothing also when it can't be reached, or writes its replies differently now.
 Script::Quote Script::ask(int tickSource)
 try {
     std::optional<quotes::Day> quote;
@@ -261,7 +261,7 @@ Script::Quote Script::summaryQuote()
         day.shares = 0;
     }
     if (day.open == 0 && day.high == 0 && day.low == 0)
-        co_return std::nullopt; // It knows the last day's price only.
+        co_return std::nullopt; // The service only knows the last day's price.
     co_return ofThisStock(std::move(day));
 }
 

@@ -48,7 +48,7 @@ constexpr Percentage percentages[] = {
     {&S::LMHPerc, &S::Price, &S::LMH},        {&S::LMLPerc, &S::Price, &S::LML},
 };
 
-/// `Perc` for each row, but rounded together: one by one that was a third of a whole refresh.
+/// `Perc` for each row, but rounded together: one by one, the rounding would be a third of a whole refresh.
 void refreshPercentages(ScriptFields& record)
 {
     constexpr std::size_t count = std::size(percentages);
@@ -64,7 +64,7 @@ void refreshPercentages(ScriptFields& record)
         record.*percentages[i].result = rounded[i];
 }
 
-/// The record's memory of the day's high, and of its low.
+/// The record's memory of the day's high, and of its low. Each call of `RefreshAfterNotifications` is a look at them.
 struct Extreme {
     double ScriptFields::*day;  // as the feed has it
     double ScriptFields::*seen; // as the last look left it
@@ -107,7 +107,7 @@ void Script::Refresh(double price)
 
     refreshPercentages(*this);
 
-    // A volume so far as a part of the reference volume.
+    // The day's and the week's volume so far, in percent of a past volume.
     dLDVPerc = DVPerc(dLDV);
     d5DVMAPerc = DVPerc(d5DVMA);
     wLDVPerc = WVPerc(wLDV);
@@ -157,18 +157,20 @@ void Script::RefreshAfterNotifications()
     // The first minutes make highs and lows all the time; they say nothing.
     bool counting = now > open + 1;
 
-    // What came and went between two looks counts too: the next high is measured from the day's, seen or not.
+    // A high or low between two looks counts too: the next one must go beyond the day's, seen or not.
     for (const auto& [day, seen, time, breaks, side] : extremes) {
         if (this->*day <= 0)
             continue;
-        // The feed's sources take turns, and one may lag behind the other. What neither has any more was wrong.
+        // The feed's sources take turns, and one may lag behind the other. An extreme that neither has any more was
+        // wrong.
         FeedExtreme& feed = m_feedExtremes[side < 0];
         if (feed.value == 0 || side * this->*day >= side * feed.value || ++feed.looksWithout > longestLag)
             feed = {this->*day};
         const bool isFirstLook = this->*seen == 0;
-        const double newest = side * std::max(side * feed.value, side * Price); // The price may lie beyond.
+        const double newest = side * std::max(side * feed.value, side * Price); // The price may lie beyond it.
         if (!isFirstLook && side * newest <= side * this->*seen) {
-            // So was a price beyond the feed's own that this hasn't followed. It must not hide the next high.
+            // What was seen beyond the feed's extreme, and the feed doesn't have after a minute, was wrong too. It must
+            // not hide the next high or low.
             if (newest == feed.value && now > this->*time + 1)
                 this->*seen = newest;
             continue;

@@ -25,5 +25,5 @@ bool haveTraded(const Scripts& stocks); // any of them
 
 /// Nothing before the day's first trade.
 std::optional<RunningBar> barOfDay(const Script& stock);
-/// Nothing before the week's.
+/// Nothing before the week's first trade.
 std::optional<RunningBar> barOfWeek(const Script& stock);

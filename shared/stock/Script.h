@@ -5,6 +5,10 @@
 // The layers below it hold the stored fields (ScriptFields) and the past days and weeks (ScriptHistory). They are
 // joined by plain single inheritance, without virtual functions, so that the address of a record is also that of each
 // layer.
+//
+// Refresh.cpp takes a new live price, Quotes.cpp asks the outside services, EndOfDay.cpp has the figures of the last
+// day and week, Minutes.cpp the day minute by minute, Signals.cpp the signals, DataFiles.cpp the lines of the data
+// files, Members.cpp the words of the formula language, and Script.cpp the rest.
 
 #include <optional>
 #include <string>
@@ -36,7 +40,8 @@ public:
 
     // --- A new live price: store the feed's values, then call Refresh.
 
-    /// Stores them, the week's too, all but `dVolume` and `wtVolume`: the caller knows whether those may fall.
+    /// Stores the feed's values for the day and the week, all but `dVolume` and `wtVolume`: the caller knows whether
+    /// those may fall.
     void take(const FeedRecord& feed);
     /// Recomputes every figure that depends on the price, from `Price` itself; `price` only decides whether to. Where
     /// neither it nor the volume has moved since the last call, nothing is done (unless `Force`).
@@ -57,9 +62,9 @@ public:
     // --- Quotes of this one stock from outside services (Quotes.cpp). True when the record got one.
 
     /// Takes the quote that another program fetched within the last six seconds, unless `force`; else asks the service
-    /// that `tickSource` names (0 is the setting's). With `updateFile` the others can take this one. False when none
-    /// came, or nobody knows of which day it is (only `force` asks then): price, high and low are as before. Until the
-    /// stock has traded, the price alone moves.
+    /// that `tickSource` names (0 is the setting's). With `updateFile` other programs can take the quote that came.
+    /// False when none came, or when nobody knows of which day it would be (only `force` asks then): price, high and
+    /// low are as before. Until the stock has traded, the price alone moves.
     Task<bool> Update(int tickSource = 0, bool force = false, bool updateFile = false);
     Task<bool> UpdateFromGoogleFinanceWI(); // a world index or a currency
 
@@ -122,7 +127,7 @@ public:
     int TimeNow() const;
     bool HighMadeInLast(int minutes) const { return madeInLast(HighTime(0, 0), minutes); }
     bool LowMadeInLast(int minutes) const { return madeInLast(LowTime(0, 0), minutes); }
-    /// The day's volume has just crossed it, as a percentage of the last day's; then the week's.
+    /// Whether the day's volume (DVC) or the week's (WVC) has just reached `percent` of the last day's or week's.
     bool DVC(int percent) const { return xdLDVPerc < percent && percent <= dLDVPerc; }
     bool WVC(int percent) const { return xwLDVPerc < percent && percent <= wLDVPerc; }
     bool JCN(double level) const { return xPrice < level && level <= Price; } // the price has just crossed it upwards
@@ -168,14 +173,14 @@ private:
     Task<bool> readWorldQuote();
     Task<std::string> financeReply(std::string exchange, std::string wanted, std::string key) const;
     template <class T>
-    Task<T> logFailure(Task<T> reading) const; // and give an empty one then
+    Task<T> logFailure(Task<T> reading) const; // and give an empty result then
 
     const Market* m_market; // a pointer, since records are moved over older ones
     MinuteSeries m_minutes;
     mutable int m_currentMinute = 0; // the formula words for the last trade's time set it where no tick has
     struct FeedExtreme {
         double value = 0;
-        int looksWithout = 0; // since the last one that had it
+        int looksWithout = 0; // calls of RefreshAfterNotifications since the last feed that had it
     };
     FeedExtreme m_feedExtremes[2]; // the day's high and low, whichever source told them
     double m_refreshedPrice = 0;

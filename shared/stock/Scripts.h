@@ -71,8 +71,11 @@ public:
 
     /// The feed's text, unscrambled. All programs share one request in six seconds.
     Task<std::string> GetDataString();
-    /// Fetches it and applies it to the records; with `PercRefresh` their figures follow. No reply changes nothing.
+    /// Fetches the feed and applies it to the records; with `PercRefresh` their figures follow. Without a reply nothing
+    /// changes.
     Task<void> UpdateFromGoogle(bool PercRefresh);
+    /// Enters a feed in the records; a smaller volume than a record has is passed over. The main program's own refresh
+    /// doesn't come through here, but through `refreshRecords` (main/refresh/FeedRecords.cpp), where a volume may fall.
     void applyFeed(std::string_view feed, bool PercRefresh);
 
     // --- Formulas as users write them, rewritten for Script::ExecuteSQL and Script::Eval

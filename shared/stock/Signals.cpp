@@ -130,7 +130,7 @@ std::string Script::GetNotifications() const
 
 std::string Script::GetNotifications2() const
 {
-    // Of each group the first that holds.
+    // Each group gives the first of its signals that holds.
     const std::pair<bool, std::string_view> groups[][4] = {
         {{reached(Price, dR2, 1), "R2+"},
          {reached(Price, dR1, 1) && Price > dR1, "R1+"},

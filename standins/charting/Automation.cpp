@@ -41,7 +41,7 @@ void changeQuotation(Call& call)
     call.flag(call.quotations.change(call.fields[1], bar));
 }
 
-/// One that the user sees is never ended by another program.
+/// No other program may end a charting program that the user sees.
 void endIfHidden(Call& call)
 {
     call.flag(!call.window.isVisible());

@@ -15,7 +15,7 @@ public:
     explicit Format(std::string_view definition);
 
     struct Row {
-        std::string_view ticker; // in the line
+        std::string_view ticker; // a part of the line
         Quotation quotation;
     };
     /// Prices that the format doesn't have are the close.

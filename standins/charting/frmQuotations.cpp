@@ -56,7 +56,7 @@ void frmQuotations::refresh()
     }
     // Until one is opened, the first shows that bars arrive.
     const std::string& ticker = m_ticker.empty() && !m_offered.empty() ? m_offered.front() : m_ticker;
-    // Not while the user looks for another one.
+    // A choice that hasn't changed is left alone, since the user may be looking through the list.
     if (const QString shown = desktop::qt(ticker); cboTicker->currentText() != shown)
         cboTicker->setCurrentIndex(cboTicker->findText(shown));
 

@@ -31,8 +31,8 @@ Notice::Notice(std::string_view line)
     time = std::chrono::seconds(text::whole(seconds >= 1 ? std::min(seconds, mostSeconds) : usualSeconds));
 }
 
-/// Spikes, and a code alert that many stocks match, come faster than cards go. A price that the user waits for must not
-/// stand behind them. For the rest, what is meant to stand longer matters more.
+/// Price alerts go first: the user waits for them, while spikes, and a code alert that many stocks match, come faster
+/// than cards go. Otherwise the notice that is meant to stand longer goes first.
 bool Notice::goesBefore(const Notice& other) const
 {
     auto urgency = [](const Notice& notice) { return std::pair(notice.title.ends_with(" - Alert"), notice.time); };

@@ -37,8 +37,8 @@ Task<void> Notifier::run(std::string command)
     if (m_fileFailed)
         co_await showAll();
 
-    // Others add their line before they ask who is first, and this one looks after it has left: so whichever of the two
-    // comes last finds the line.
+    // A later start adds its line before it asks whether it is the first, and this process looks for lines after it has
+    // left: so whichever of the two comes last finds the line.
     while (!m_fileFailed && files::exists(callFile())) {
         programs::Programs siblings(m_suite.clock, m_suite.root, "quistel");
         if (!siblings.first())
@@ -82,7 +82,7 @@ void Notifier::enqueue(Notice notice)
     const auto earlier =
         std::ranges::find_if(m_waiting, [&](const Notice& waiting) { return notice.repeats(waiting); });
     if (earlier != m_waiting.end()) {
-        notice.time = earlier->time; // It decides the order.
+        notice.time = earlier->time; // The time decides the order, so the place stays right.
         *earlier = std::move(notice);
         return;
     }

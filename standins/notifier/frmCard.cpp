@@ -42,7 +42,8 @@ frmCard::frmCard(Suite& suite, Notice notice)
 {
     setCaption(m_notice.title);
     setFrame({.border = false, .resizable = false, .taskbar = false});
-    // Past the window manager: so it shows on every desktop and above a full screen, and never gets the keyboard.
+    // Bypasses the window manager, so that the card shows on every desktop and above a full screen, and never gets the
+    // keyboard.
     setWindowFlags(windowFlags() | Qt::BypassWindowManagerHint | Qt::WindowStaysOnTopHint |
                    Qt::WindowDoesNotAcceptFocus);
     setAttribute(Qt::WA_ShowWithoutActivating);

@@ -51,7 +51,7 @@ struct Sticky : testing::Test, ServedInstallation, WindowDriver {
         clock.advance(6s);
         waitFor([&] { return !note->isRefreshing(); });
     }
-    /// An entry that is so old at the next tick.
+    /// Shares a quote that is `age` seconds old at the next tick.
     void share(const std::string& data, int age)
     {
         const std::string time = text::fromNumber(text::seconds(clock.now()) + 6 - age);
@@ -69,7 +69,7 @@ struct Sticky : testing::Test, ServedInstallation, WindowDriver {
                note->lblPrice->width() >= note->lblPrice->sizeHint().width();
     }
 
-    /// All of it, and darker than what lives.
+    /// Whether the whole note is grey, and darker than a live one.
     bool isGrey() const
     {
         return std::ranges::all_of(std::array{note->lblName, note->lblPrice, note->lblChange}, [](const QLabel* label) {

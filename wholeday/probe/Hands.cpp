@@ -125,7 +125,7 @@ void choose(QWidget* menu, const QString& path)
     chosen->trigger();
 }
 
-/// At once, because a menu closes when the window manager gives the keyboard to another window.
+/// Chooses at once, because a menu closes when the window manager gives the keyboard to another window.
 void chooseFromPopup(QWidget& clicked, QPoint place, const QString& path)
 {
     QTest::mouseClick(&clicked, Qt::RightButton, {}, place);

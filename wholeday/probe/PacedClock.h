@@ -15,7 +15,8 @@ class PacedClock final : public events::Clock
 public:
     PacedClock();
 
-    /// Never back in time. The computer has slept for `asleep` milliseconds in all.
+    /// Takes over the test's pace, but never goes back in time. The computer has slept for `asleep` milliseconds in
+    /// all.
     void follow(const Pace& pace, std::int64_t asleep);
 
     Moment now() const override { return Moment(events::milliseconds(time() + m_asleep)); }

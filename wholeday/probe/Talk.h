@@ -18,7 +18,7 @@ inline constexpr const char* endedInOrder = "probe: ended in order";
 /// The time of all programs, in milliseconds.
 struct Pace {
     std::int64_t time = 0;  // as a Moment counts it
-    std::int64_t since = 0; // when it was that, by `realTime`
+    std::int64_t since = 0; // the `realTime` at which it was `time`
     double speed = 1;
 
     /// The same in all processes of this machine.

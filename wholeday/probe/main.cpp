@@ -89,7 +89,7 @@ private:
         return {{u"refused"_s, QString::fromUtf8(refusal.what())}};
     }
 
-    /// A box may go by itself before the test looks.
+    /// Notes each message box for the test, since a box may go by itself before the test looks.
     bool eventFilter(QObject* object, QEvent* event) override
     {
         if (event->type() != QEvent::Show || event->spontaneous() || !object->isWidgetType())

@@ -136,7 +136,7 @@ struct DownloadsWindow : Download {
         window = std::make_unique<charttable::frmDownloads>(suite);
         window->show();
     }
-    /// The status that it ends with.
+    /// Clicks a button and waits for the end. Returns the last status.
     std::string click(QPushButton* button)
     {
         screen.boxes.clear();

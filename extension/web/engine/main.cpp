@@ -76,8 +76,9 @@ private:
 extension::Browser* makeBrowser()
 {
     if (geteuid() == 0)
-        qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1"); // It can't start with one there.
-    // Loaded this late it gets no shared OpenGL context; and pages of text show sooner without, on any machine.
+        qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1"); // For root the browser starts only without its sandbox.
+    // Loaded this late, the browser gets no shared OpenGL context. So it paints without OpenGL, which also shows pages
+    // of text sooner on any machine.
     qputenv("QT_QUICK_BACKEND", "software");
     qputenv("QTWEBENGINE_CHROMIUM_FLAGS", qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --disable-gpu");
     // Qt 6.4 describes that context in its log, and crashes when there is none.

@@ -118,7 +118,7 @@ struct HelpPageTest : MainWindowTest {
         events::runToEnd(scripts.UpdateFromGoogle(true));
     }
 
-    /// What stands between the two in the page.
+    /// The formulas that stand between the two texts in the page.
     std::vector<std::string> formulas(const std::string& before, const std::string& behind) const
     {
         std::vector<std::string> found;
@@ -134,7 +134,7 @@ struct HelpPageTest : MainWindowTest {
         return record.Eval(scripts.FormatScript(formula));
     }
 
-    /// Those with a year's history that traded in every minute, with these minutes.
+    /// The stocks with a year's history that traded in every minute, with these minutes.
     std::vector<Stock> ordinaryStocks()
     {
         std::vector<Stock> stocks;

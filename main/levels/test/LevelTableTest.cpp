@@ -30,7 +30,7 @@ struct LevelTableTest : testing::Test, Exchange {
         table->onFired = [this] { ++firings; };
         return *table;
     }
-    /// Until the table has looked at it.
+    /// Sets the stock's price, and waits until the table has looked at it.
     void price(double value)
     {
         stock.Price = value;

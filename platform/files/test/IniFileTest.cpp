@@ -66,7 +66,8 @@ TEST_F(IniFile, MissingOnesGiveTheDefault)
 
 TEST_F(IniFile, ReadsWhatAnyProgramJustWrote)
 {
-    // In place and of one size, as an editor may save it: only the time tells, and that advances in steps.
+    // The file is written in place and keeps its size, as an editor may save it. Only its time tells of the change, and
+    // that advances in steps.
     for (int i = 100; i < 400; ++i) {
         std::ofstream(path) << "[a]\nb=" << i;
         ASSERT_EQ(files::readIni(path, "a", "b"), std::to_string(i));

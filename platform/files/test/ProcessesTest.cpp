@@ -96,7 +96,7 @@ TEST(Processes, AWriterKilledAtAnyMomentLeavesWholeFiles)
     close(started[0]);
     close(started[1]);
 
-    // What the dead left is one file beside each at most, and the next writer takes it.
+    // The killed writers left at most one file beside each, which the next writer takes over.
     files::writeIni(ini, "Settings", "kept", "still");
     files::replace(data, "whole");
     EXPECT_EQ(files::read(data), "whole");

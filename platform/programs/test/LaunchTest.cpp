@@ -48,7 +48,7 @@ TEST_F(LaunchTest, ACommandIsOneArgumentWhateverItHolds)
 {
     std::string path = program("wendle");
     std::string self = ";" + std::to_string(getpid());
-    dup2(1, 99); // Something that we hold, such as a lock; the program may not.
+    dup2(1, 99); // a file that we hold open, such as a lock, and that the program must not get
     for (std::string command : {"BAR|M&M|2", "^NSEI 'x' \"y\" $(touch z) ; `ls` \\ %26 *", "-h", "ä\n|"}) {
         start(path, command);
         std::string text = started("wendle");

@@ -82,8 +82,9 @@ bool isFile(const Document& document, const std::string& path)
     return utf8(own) == path || std::filesystem::equivalent(utf8(own), path, notThere);
 }
 
-/// Whether somebody listens on the pipe. It is a file where every user may be the first to make one of that name, and
-/// would then be told all that is meant for LibreOffice: another's is an error. Nobody else can replace one's own.
+/// Whether LibreOffice's pipe is there. It is a file in a folder where any user may be the first to make one of that
+/// name, and would then be told all that is meant for LibreOffice: so a file of another user is an error. Nobody else
+/// can replace a file of this user's.
 bool isThere(const std::string& pipe)
 {
     const std::string path = "/tmp/OSL_PIPE_" + std::to_string(getuid()) + "_" + pipe;
@@ -182,13 +183,13 @@ public:
         return wire::encode({error}, {});
     }
 
-    /// Nobody else would ever end one that nobody sees.
+    /// Ends a LibreOffice that no user sees, since nobody else would.
     void leave()
     {
         try {
             if (m_unseen && isReached())
                 quit();
-        } catch (const std::runtime_error&) { // Another user's, who can end it.
+        } catch (const std::runtime_error&) { // The pipe is another user's, who can end what listens there.
         }
     }
 
@@ -262,7 +263,7 @@ private:
                 m_desktop->getComponents();
                 return true;
             }
-        } catch (const uno::Exception&) { // It doesn't listen yet, or is just gone.
+        } catch (const uno::Exception&) { // LibreOffice doesn't listen yet, or has just ended.
         }
         forget();
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
@@ -276,8 +277,8 @@ private:
         m_remote.clear();
     }
 
-    /// A message that reaches LibreOffice while it ends can make it wait for itself for ever, and also what lets go of
-    /// its objects is one. So they are kept until it has closed the connection.
+    /// A message that reaches LibreOffice while it ends can make it wait for itself for ever. Releasing its objects
+    /// sends such messages too, so they are kept until it has closed the connection.
     void quit()
     {
         try {
@@ -286,7 +287,7 @@ private:
                 for (int pauses = 0; bridges->getExistingBridges().hasElements() && pauses < 1000; ++pauses)
                     std::this_thread::sleep_for(std::chrono::milliseconds(10));
             }
-        } catch (const uno::RuntimeException&) { // It was gone before its reply was out.
+        } catch (const uno::RuntimeException&) { // LibreOffice ended before its reply was out.
         }
         forget();
     }
@@ -338,7 +339,8 @@ private:
         return found;
     }
 
-    /// The one of the last request stays the workbook of its path, also when the user saves it under another.
+    /// The open workbook of a path. That of the last request stays the one of its path, also when the user has saved it
+    /// under another.
     Document find(const std::string& path)
     {
         for (const Document& document : spreadsheets()) {

@@ -38,7 +38,7 @@ struct CRow {
         return (parts & part) == part;
     }
 
-    /// A value for those who would take 0 for a real one: an error where the row hasn't got it.
+    /// The value, or an error where the row hasn't got it: formulas would take its 0 for a real figure.
     template <auto value, Part part>
     auto checked() const
     {

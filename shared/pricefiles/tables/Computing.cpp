@@ -106,8 +106,8 @@ constexpr MovingAverage trackerAverages[] = {
     {&CRow::i100DMA, &CRow::iclose, 100, &CRow::i100DMAPerc, CRow::last100},
 };
 
-/// Over the rows before `position`. Where there are fewer than an average takes, it is the mean of those, and the row
-/// doesn't gain its part.
+/// Computes the averages over the rows before the one at `position`. Where there are fewer rows than an average takes,
+/// it is the mean of those, and the row doesn't gain the average's part.
 void updateAverages(CRow& row, const CRows& table, std::span<const MovingAverage> averages, int position = 1)
 {
     for (const MovingAverage& average : averages) {
@@ -124,7 +124,8 @@ void updateAverages(CRow& row, const CRows& table, std::span<const MovingAverage
     }
 }
 
-/// The tracker's own; the longest is the mean close of the 200 days before the row, which must have one before it.
+/// The averages of the moving-average tracker. The longest is the mean close of the 200 days before the row, so there
+/// must be a row before it.
 void updateLongAverages(CRow& row, const CRows& table, int position)
 {
     updateAverages(row, table, trackerAverages, position);
@@ -176,8 +177,8 @@ double RSIValue(const CRows& table)
     return strength.value();
 }
 
-/// The strength of the pivots, each change as often as shares were traded. They come from the prices, since the first
-/// rows of a table have no pivot stored.
+/// The relative strength of the pivots, each change weighted with the shares traded. The pivots are computed from the
+/// prices, since the first rows of a table have none stored.
 double MFIValue(const CRows& table)
 {
     RelativeStrength strength;
@@ -189,7 +190,7 @@ double MFIValue(const CRows& table)
 
 }
 
-/// What the newest row has in a table of so many rows, in the full profile.
+/// The parts that the newest row has in a table of so many rows, in the full profile.
 int CRows::partsOfRow(int rows) const
 {
     constexpr int longestAverage = 20;

@@ -11,7 +11,7 @@ constexpr int side(Number value, Number level)
     return (value > level) - (value < level);
 }
 
-/// From one row's side to the next one's.
+/// Whether the step from one row's side to the next row's is a crossing.
 using Way = bool (*)(int before, int now);
 
 constexpr bool rises(int before, int now)

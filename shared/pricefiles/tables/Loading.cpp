@@ -14,7 +14,7 @@
 
 namespace {
 
-/// As far as the cache's two decimals tell.
+/// Whether the values are the same, as far as the cache's two decimals tell.
 bool isSame(double value, double cached)
 {
     return std::abs(value - cached) < 0.00501;
@@ -89,7 +89,7 @@ bool CRows::keepRowsOf(const std::string& priceFile, int mostNewer)
     }
     m_rows.resize(kept);
 
-    // The bars before the cached ones show in the oldest row's average.
+    // Whether the bars before the cached ones have changed shows in the oldest row's average.
     constexpr int averaged = 20;
     double sum = 0;
     int older = 0;
@@ -98,8 +98,9 @@ bool CRows::keepRowsOf(const std::string& priceFile, int mostNewer)
     return older < averaged || isSame(sum / averaged, m_rows.back().i20DMA);
 }
 
-/// Whether the newest rows come out the same when they are computed again. The file doesn't name its periods, and the
-/// database's note of them may be newer than it is. A few rows would not do: in a trend, two periods agree for weeks.
+/// Whether the newest rows come out the same when they are computed again. The cache file doesn't name the periods that
+/// it was built with, and the database's note of them may be newer than the file. A few rows would not do: in a trend,
+/// two periods agree for weeks.
 bool CRows::followsFromPeriods() const
 {
     const int longest =

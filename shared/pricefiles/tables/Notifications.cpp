@@ -102,7 +102,7 @@ constexpr ScanCode codes[] = {
 };
 static_assert(std::size(codes) == lastScanCode);
 
-/// With the values of the parameters that it names.
+/// Appends the code, with values in place of the parameters that it names.
 void append(std::string& text, std::string_view code, const Params& params)
 {
     for (std::size_t brace = code.find('{'); brace != std::string_view::npos; brace = code.find('{')) {

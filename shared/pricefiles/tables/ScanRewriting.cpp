@@ -15,7 +15,7 @@ struct Replacement {
 constexpr Replacement replacements[] = {
     {" to ", ", "},
     {" & ", " And "},
-    {"&", " And "}, // Without it, "1.Close>2.Close&…" joined texts, and every stock passed.
+    {"&", " And "}, // Else "1.Close>2.Close&…" would join texts, and every stock would pass.
     {" n ", " And "},
     {"%", "Perc"},
 

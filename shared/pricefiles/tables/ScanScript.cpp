@@ -189,10 +189,11 @@ private:
 
     const CRows& m_table;
     bool m_withLongAverages;
-    mutable std::forward_list<CRow> m_copies; // of rows that were given them
+    mutable std::forward_list<CRow> m_copies; // of rows, with their long averages
 };
 
-/// Computing these for every row would double the time of a table, so only the scans pay that name one.
+/// Whether the scan names a long average. Computing those for every row would double the time of a table, so only such
+/// scans pay for them.
 bool namesLongAverage(std::string_view scan)
 {
 #define COLUMN(name, type, form, part) (CRow::part > CRow::allParts && text::containsNoCase(scan, #name)) ||

@@ -44,7 +44,7 @@ public:
     /// One period or bound by its key, under the same rules. A number too large for one is an error.
     void set(std::string_view key, std::string_view value);
     double value(std::string_view key) const;
-    /// The twelve of them.
+    /// All periods and bounds under their keys.
     files::IniEntries entries() const;
 
     // --- The price database notes in its ini file with which periods the caches of the chart tables were built.

@@ -66,7 +66,7 @@ TEST_F(RequestTest, AsksTwiceForAText)
 
     server.heal();
     server.fail("/190/st.php", Fault::stall(std::chrono::seconds(2)));
-    EXPECT_EQ(errorOf(ignoringText(request.GetText(page, {}, 10))), errors::network); // half a second
+    EXPECT_EQ(errorOf(ignoringText(request.GetText(page, {}, 10))), errors::network); // The clock is 20 times as fast.
     EXPECT_EQ(server.count("/190/st.php"), 4);
     EXPECT_EQ(server.count("/190/log123.php"), 0);
 }

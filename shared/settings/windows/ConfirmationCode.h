@@ -7,6 +7,6 @@ class Window;
 }
 class Suite;
 
-/// For commands that can't be undone: the user has to read a code of so many characters and type it. Administrators
-/// pass without it. False when the user gave up.
+/// For commands that need care: the user has to read a code of so many characters and type it. Administrators pass
+/// without it. False when the user gave up.
 Task<bool> AskConfirmationCode(Suite& suite, int length, desktop::Window* owner = nullptr);

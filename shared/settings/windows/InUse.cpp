@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* key = "LastUse";
 
-/// Half typed, perhaps. A message box holds nothing of the user's.
+/// Whether the window is a dialog in which the user may have something half typed. A message box holds nothing of his.
 bool isEntry(const desktop::Window* window)
 {
     return window->isVisible() && window->isModal() && !dynamic_cast<const frmAbout*>(window);

@@ -9,8 +9,8 @@
 
 class Suite;
 
-/// Notes each minute with a key or a click in this program's windows, or with an entry dialog open. Each main() with
-/// windows has one.
+/// Notes each minute in which the user pressed a key or clicked in this program's windows, or had an entry dialog open.
+/// Each main() with windows has one.
 class InUse : public QObject
 {
 public:
@@ -27,5 +27,5 @@ private:
     events::Timer m_dialogs;
 };
 
-/// Whether any of them noted that within the last hour.
+/// Whether any program of the suite was used within the last hour.
 bool isInUse(const Suite& suite);

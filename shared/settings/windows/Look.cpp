@@ -28,7 +28,7 @@ struct Tones {
     QRgb base;   // dialogs, lists, fields
     QRgb button;
     QRgb text;
-    QRgb faint; // what can't be used now
+    QRgb faint; // texts of what can't be used now, and placeholders
     QRgb accent;
 };
 
@@ -118,17 +118,17 @@ public:
     }
 };
 
-/// The lists' own font, as large as the system's looks; or the system's, where that one is missing.
+/// The lists' own font, in a size that looks like the system's; or the system's font, where that one is missing.
 QFont suiteFont()
 {
     QFont system = QFontDatabase::systemFont(QFontDatabase::GeneralFont);
     QFont font(QStringLiteral("Calibri"));
-    font.setPointSizeF(QFontInfo(system).pointSizeF() * 11 / 9); // It runs small.
+    font.setPointSizeF(QFontInfo(system).pointSizeF() * 11 / 9); // Calibri looks smaller than other fonts of its size.
     QString found = QFontInfo(font).family();
     return found == QLatin1String("Calibri") || found == QLatin1String("Carlito") ? font : system;
 }
 
-/// A child of the widget that it serves: it is found through that, and goes with it.
+/// One call of `whenColorsChange`. It is a child of its widget: `follow` finds it there, and it ends with the widget.
 struct Follower : QObject {
     Follower(QWidget& widget, std::function<void()> action) : QObject(&widget), changed(std::move(action)) {}
     std::function<void()> changed;
@@ -147,7 +147,7 @@ void ApplyLook(const Suite& suite)
     palette.setColor(QPalette::HighlightedText, Qt::white);
     palette.setColor(QPalette::Link, tones.accent);
     palette.setColor(QPalette::PlaceholderText, tones.faint);
-    // Lines between and around things, which would vanish in the dark.
+    // Lines between and around things. Those that Qt derives would vanish in the dark.
     QColor line = desktop::mixed(QColor(tones.base), QColor(tones.text), 0.25);
     palette.setColor(QPalette::Mid, line);
     palette.setColor(QPalette::Dark, line);
@@ -158,7 +158,7 @@ void ApplyLook(const Suite& suite)
     }
     if (!dynamic_cast<SuiteStyle*>(QApplication::style()))
         QApplication::setStyle(new SuiteStyle);
-    // Where Consolas is missing: the font that stands in for Courier New, so that there is one of even width.
+    // Where Consolas is missing, Liberation Mono takes its place, so that there is a font with letters of even width.
     QFont::insertSubstitution(QStringLiteral("Consolas"), QStringLiteral("Liberation Mono"));
     if (const QFont font = suiteFont(); font != QApplication::font())
         QApplication::setFont(font);
@@ -179,8 +179,8 @@ Look::Look(const Suite& suite) : m_suite(suite)
     ApplyLook(suite);
 }
 
-/// A file that was replaced is another one, and is watched anew. Its folder changes all day, so that is watched only
-/// while the file is missing.
+/// To the watcher, a file that was replaced is another one, and has to be watched anew. The folder is watched only
+/// while the file is missing, since it changes all day.
 void Look::watch()
 {
     if (const QStringList watched = m_watcher.files() + m_watcher.directories(); !watched.isEmpty())
@@ -193,7 +193,7 @@ void Look::follow()
 {
     watch();
     ApplyLook(m_suite);
-    std::vector<QPointer<Follower>> followers; // One may end the window of another.
+    std::vector<QPointer<Follower>> followers; // One follower may close the window of another.
     for (const QWidget* widget : QApplication::allWidgets())
         for (QObject* child : widget->children())
             if (auto* follower = dynamic_cast<Follower*>(child))

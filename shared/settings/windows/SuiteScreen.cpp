@@ -35,7 +35,7 @@ struct SuiteScreen::OpenBox {
     ~OpenBox()
     {
         m_list.remove(this);
-        // Not from here: the task that showed the box may be ending with its window.
+        // They get it later, not from here: the task that showed the box may be ending with its window.
         for (const auto& other : others)
             QTimer::singleShot(0, [other, answer = answer] { other.give(answer); });
     }
@@ -83,7 +83,7 @@ Task<void> SuiteScreen::tell(std::exception_ptr fault)
     std::string description = describe(fault);
     m_suite.common.WriteLog("Fault: " + description);
     if (m_telling)
-        co_return; // What follows a fault is seldom news, and a timer may bring it back every second.
+        co_return; // One box at a time is enough: a timer may bring the same fault back every second.
     m_telling = true;
     m_suite.common.PostServerLog("Fault: " + description, 3);
     co_await events::nextTurn(); // The fault may come from the middle of painting.

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// Shows a text; a double click takes it.
+/// A text with an action for a double click.
 class MessageText : public QLabel
 {
 public:
@@ -28,7 +28,7 @@ private:
     std::function<void()> m_onDoubleClick;
 };
 
-/// Lines break at blanks only: long paths and addresses get more places for it, which don't show.
+/// Qt breaks a long path or address in few places. Invisible characters make more of them.
 QString breakable(QString text)
 {
     constexpr int longest = 40;
@@ -44,7 +44,7 @@ QString breakable(QString text)
     return text;
 }
 
-/// All boxes want the middle of the screen, where one would cover the text of another.
+/// Places the box below those that are open: in the middle of the screen, one would cover the text of another.
 void placeBelowOthers(frmAbout& box)
 {
     constexpr int titleBar = 30; // pixels; that of a box which has only just opened isn't known yet
@@ -71,7 +71,7 @@ frmAbout::frmAbout(Suite& suite, MessageBox box)
 
 void frmAbout::onLoad()
 {
-    // It appears where the user works, not on the first of several screens.
+    // The box appears where the user works, not on the first of several screens.
     if (QWidget* active = QApplication::activeWindow())
         setScreen(active->screen());
 
@@ -82,7 +82,7 @@ void frmAbout::onLoad()
         layout->addWidget(makeText(), 1);
     layout->addLayout(desktop::buttonRow({cmdOK, cmdCancel}));
 
-    // A notice has one button. Esc closes it as well, through the one that isn't seen.
+    // A notice has one button. Esc closes it as well, through the hidden second button.
     cmdCancel->setVisible(!m_box.secondButton.empty());
     setDefaultButton(m_box.secondIsDefault ? cmdCancel : cmdOK);
     setCancelButton(cmdCancel);
@@ -90,7 +90,7 @@ void frmAbout::onLoad()
     placeBelowOthers(*this);
 }
 
-/// As wide as its lines need, within reason; what doesn't fit on the screen scrolls.
+/// The text, as wide as its lines need, within reason. A text that doesn't fit on the screen scrolls.
 QWidget* frmAbout::makeText()
 {
     auto* text = desktop::inBold(new MessageText([this] { copy(); }));
@@ -139,7 +139,7 @@ void frmAbout::pressFirst()
 {
     if (m_box.firstButton != "Contact Author")
         answer(true);
-    else if (m_tasks.idle()) // The timer may tick again while it is at work.
+    else if (m_tasks.idle()) // The timer may tick again while the messenger is being started.
         m_tasks.start(contactAuthor());
 }
 

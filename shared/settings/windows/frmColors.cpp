@@ -45,7 +45,7 @@ protected:
         QColor edge = colors.color(underMouse() ? QPalette::Text : QPalette::Mid);
         painter.fillRect(rect(), hasFocus() ? colors.color(QPalette::Highlight) : edge);
         int width = 1;
-        if (hasFocus()) { // The mark stands apart from the colour, whatever that is.
+        if (hasFocus()) { // The mark of the focus stands apart from the colour, whatever that is.
             painter.fillRect(rect().adjusted(2, 2, -2, -2), colors.color(QPalette::Base));
             width = 4;
         }
@@ -72,7 +72,7 @@ void frmColors::onLoad()
         for (desktop::Color color : row) {
             auto* button = new Swatch(color);
             int index = int(ColorButton.size());
-            // The keyboard comes to the first one, and moves among them with the arrow keys.
+            // Tab reaches the first colour only; from there on the arrow keys move the focus.
             button->setFocusPolicy(index == 0 ? Qt::StrongFocus : Qt::ClickFocus);
             grid->addWidget(button, index / columns, index % columns);
             ColorButton.push_back(button);

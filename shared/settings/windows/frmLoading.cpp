@@ -66,7 +66,7 @@ void frmLoading::onLoad()
     outside->addWidget(frame);
 
     lblMessage = new QLabel;
-    lblMessage->setTextFormat(Qt::PlainText); // It is measured before the application gives it that.
+    lblMessage->setTextFormat(Qt::PlainText); // The text is measured before the application sets this for all labels.
     lblMessage->setWordWrap(true);
     QFont font = lblMessage->font();
     font.setBold(true);
@@ -96,7 +96,7 @@ desktop::Closing frmLoading::onClose(desktop::ClosedBy by)
     if (by == desktop::ClosedBy::program || !m_onStop)
         return desktop::Closing::unload;
     m_onStop();
-    return desktop::Closing::refuse; // It goes with its task.
+    return desktop::Closing::refuse; // The window stays until its task has ended.
 }
 
 void frmLoading::text(std::string_view message)

@@ -11,7 +11,7 @@ namespace {
 
 struct Source {
     std::string ScriptFields::*past;
-    double ScriptFields::*live; // none: this week's volume, which is a sum
+    double ScriptFields::*live; // nullptr for this week's volume, which is a sum
 };
 
 // In the order of Series.

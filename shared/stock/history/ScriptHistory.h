@@ -84,14 +84,14 @@ struct ScriptHistory : ScriptFields {
     // said.
 
     PeriodList periods(Series series) const;
-    /// What is no number is 0; for the second function so is what lies behind the end.
+    /// The period's value; what is no number counts as 0. `valueOrNone` also gives 0 behind the end of the history.
     double value(Series series, int iday) const { return periods(series).number(std::abs(iday)); }
     double valueOrNone(Series series, int iday) const;
 
     /// An index has no volumes: their averages, sums and extremes are 0. A simple average over a short history is that
     /// of the periods there are; an exponential one needs 61 completed periods.
     double average(Series series, Average kind, int nbr, int iday) const;
-    double averageVolumePerc(Series series, Average kind, int nbr, int iday) const; // the live volume against it
+    double averageVolumePerc(Series series, Average kind, int nbr, int iday) const; // the live volume in percent of it
     bool AverageCross(Series series, Average kind, double e1, double e2, int d1, int d2) const;
 
     double pivot(Cycle cycle, Level level, int iday) const;
@@ -147,8 +147,8 @@ struct ScriptHistory : ScriptFields {
     int SumDig(std::string_view str2) const;
     bool Prime(double Value) const;
 
-    // What the tables of words are made of: a function above with its first arguments given, and the formula's own
-    // checked.
+    // For the tables of words in members.cpp: most are a function above with its first arguments fixed, which checks
+    // the periods that the formula gives.
 
     template <auto function, auto... given>
     auto atPeriod(int iday) const
@@ -183,7 +183,7 @@ struct ScriptHistory : ScriptFields {
     }
 
 private:
-    /// Figures that are kept, with what tells them apart.
+    /// The figures that `remembered` keeps.
     enum class Figure : std::uint8_t { simple = 1, exponential, strength, barStrength, pivot, weightedPrice, extreme };
 
     /// A figure over a window that begins at period `first`. It is computed once where all of the window is over; the
@@ -216,11 +216,12 @@ private:
     int firstTraded(Series series, int period) const;
     static double levelOf(Level level, double a, double b, double c, double d);
 
-    /// Formulas may give any number. No history is longer than this, and sums of two stay far from an overflow.
+    /// `given`, or an error where it doesn't fit 16 bits. Formulas may give any number; no history is that long, and
+    /// sums of two such numbers can't overflow.
     static int period(int given);
 
     std::vector<double> m_past;                 // all series, one after the other; NaN where a text is no number
-    std::array<std::uint32_t, 15> m_begin = {}; // of each series in it, and the end
+    std::array<std::uint32_t, 15> m_begin = {}; // where each series begins in `m_past`, and the end
     mutable std::unordered_map<std::uint64_t, double> m_remembered;
     const Primes* m_primes;
 };

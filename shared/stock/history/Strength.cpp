@@ -29,7 +29,7 @@ double ScriptHistory::ListBarRSI(Cycle cycle, int Param, int iday) const
     });
 }
 
-// The refresh keeps the usual 14 periods up to now.
+// For the usual 14 periods up to now, the refresh has computed the figure already.
 
 double ScriptHistory::RSI(int Param, int iday) const
 {

@@ -11,8 +11,8 @@ inline double asWritten(double value)
 {
     const double positive = std::abs(value);
     if (positive > 1e-7 && positive < 1e14) {
-        // In units of the fifteenth digit. All powers of ten here are exact, so only the text can be trusted next to a
-        // half, and nowhere else.
+        // Rounds in units of the fifteenth digit. All powers of ten here are exact, so this gives what the text does,
+        // except perhaps next to a half: there the text decides.
         double scale = 1e14;
         while (positive * scale >= 1e15)
             scale /= 10;

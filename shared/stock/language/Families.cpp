@@ -288,7 +288,7 @@ void expandFamilies(Draft& draft)
     // Counting down, "DMA20" is taken whole before "DMA2" can match its beginning.
     for (int period = longestPeriod; period > 0; --period) {
         const std::string number = std::to_string(period);
-        const bool hasNumber = draft.contains(number); // no row makes it: most numbers need a few searches only
+        const bool hasNumber = draft.contains(number); // No row adds it, and most formulas lack most numbers.
         for (const Row& row : rows) {
             for (const Pattern& part : row.patterns) {
                 if (part.hasNumber && !hasNumber)

@@ -27,7 +27,7 @@ public:
     /// `language::FormatScript`, remembered: for callers that rewrite the same formula for every stock.
     std::string FormatScript(std::string_view formula, bool administrator);
 
-    /// For a program with words of its own: this stands in place of `language::FormatScript` from now on.
+    /// For a program with words of its own: `rewriting` takes the place of `language::FormatScript`.
     using Rewriting = std::string (*)(std::string_view formula, bool administrator);
     void rewriteWith(Rewriting rewriting);
 
@@ -53,7 +53,7 @@ private:
 
     std::shared_ptr<const Compiled> compiled(std::string_view formula);
 
-    std::vector<expression::Member> m_words; // the record's, those that the rewriting changes under both names
+    std::vector<expression::Member> m_words; // the record's; those that the rewriting changes are here under both names
     const expression::Class m_record;
     ByText<std::shared_ptr<const Compiled>> m_compiled;
     Rewriting m_rewriting;

@@ -57,7 +57,7 @@ std::vector<std::string> takeNames(std::string& formula)
     for (std::string_view piece : text::split(formula, "\"")) {
         const bool isName = pieces.size() % 2 == 1 && piece.find_first_of("<>=(?") == std::string_view::npos;
         if (isName)
-            names.push_back(text::replace(piece, "|", "&")); // as which older formulas have the sign
+            names.push_back(text::replace(piece, "|", "&")); // older formulas write "|" for the sign
         pieces.push_back(isName ? std::string(1, nameMark) : std::string(piece));
     }
     formula = text::join(pieces, "\"");

@@ -224,8 +224,8 @@ constexpr Replacement damagedNames[] = {
     {"VolumeAvg(", "VolAvg("},
 };
 
-/// Words of the record that none of this mends, and what has become of them. Users find them in the record's list of
-/// words and mean them.
+/// Words of the record that the rewriting changes and doesn't restore, with what they become. Users find these words in
+/// the record's list, so formulas may use them: `Formulas` knows each under both names.
 struct ChangedWord {
     std::string_view word;
     std::string_view rewritten;

@@ -23,7 +23,8 @@ std::string_view wordAt(std::string_view text, std::size_t place)
     return {text.begin(), std::ranges::find_if_not(text, isWordPart)};
 }
 
-/// A column's heading may be a word that needs its days: RSI is RSI14 in a formula. The error then says so.
+/// Compiles a formula. A column's heading may be a word that needs a number of days: RSI is RSI14 in a formula. The
+/// error then gives that example.
 std::shared_ptr<const expression::Expression> compiled(const Scripts& scripts, std::string_view rewritten)
 {
     language::Formulas& formulas = *scripts.market().formulas;

@@ -40,7 +40,7 @@ void frmAlert::onLoad()
     txtMessage = new QComboBox;
     txtMessage->setEditable(true);
     txtMessage->setInsertPolicy(QComboBox::NoInsert);
-    txtMessage->setCompleter(nullptr); // It would turn "Sell" into a frequent "Sell half".
+    txtMessage->setCompleter(nullptr); // A completer would turn "Sell" into a frequent "Sell half".
     txtMessage->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     txtMessage->setMinimumContentsLength(30);
     auto* cmdtxtFile = new QToolButton;
@@ -71,7 +71,8 @@ void frmAlert::onLoad()
 bool frmAlert::eventFilter(QObject* object, QEvent* event)
 {
     if (event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason) {
-        // Tab selects by itself; the click that brings the keyboard would undo a selection made now.
+        // Tab selects the text by itself. After a click the selection has to wait, since the click's own handling would
+        // undo it.
         QLineEdit* box = object == txtPrice ? txtPrice.get() : object == txtMessage ? txtMessage->lineEdit() : nullptr;
         if (box)
             QTimer::singleShot(0, box, [box] { box->setSelection(0, selectedAtFocus); });

@@ -20,14 +20,14 @@ struct Alert;
 class frmAlert : public desktop::Window
 {
 public:
-    /// Prices far above `stockPrice`, where the stock stands now, are refused as slips of the finger.
+    /// Prices far above `stockPrice`, where the stock stands now, are refused as typing errors.
     frmAlert(Suite& suite, double stockPrice);
 
     /// `expiryIndex` counts the days from today, 0 to 30.
     void loadNew(std::string_view name, double price, std::string_view message, int expiryIndex);
     void loadExisting(const Alert& alert);
 
-    desktop::Action store; // After an error, which is told, the dialog stays open.
+    desktop::Action store; // Save calls it. After an error, which the user is told, the dialog stays open.
     bool OKClicked = false;
     double price() const;
     std::string message() const;

@@ -28,7 +28,7 @@ public:
 
     void LoadForSQLAlert();
 
-    desktop::Action store; // After an error, which is told, the dialog stays open.
+    desktop::Action store; // OK calls it. After an error, which the user is told, the dialog stays open.
     bool OKClicked = false;
     std::string name() const;
     void name(std::string_view text);

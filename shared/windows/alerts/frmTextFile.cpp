@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Under this heading, in place of the one that they may begin with.
+/// The lines of `content` under this heading, which replaces the one that they may begin with.
 std::vector<std::string> headed(const std::string& header, std::string_view content, files::EmptyLines empty)
 {
     const auto read = files::linesIn(content, empty);

@@ -12,7 +12,7 @@ class frmTextFile : public desktop::Window
 public:
     explicit frmTextFile(Suite& suite);
 
-    /// What begins so is a remark, not an entry. The heading is one.
+    /// A line that begins with this is a remark, not an entry. The heading is such a line.
     static constexpr std::string_view remark = "---";
 
     /// A missing file is an empty one; one that can't be read is an error.

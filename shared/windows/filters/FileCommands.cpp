@@ -51,7 +51,8 @@ void frmSQLFilters::SaveSQLFile()
     m_onDisk = std::move(content);
 }
 
-/// Another editor, of this program or of the scanner, may have the same file open. The next change here would undo its.
+/// Reads the file again if it was changed elsewhere. Another editor, of this program or of the scanner, may have it
+/// open, and the next change here would undo that editor's.
 void frmSQLFilters::followFile()
 {
     if (m_file.empty() || !files::exists(m_file))
@@ -67,7 +68,7 @@ void frmSQLFilters::followFile()
     }
 }
 
-/// The list is a new one from now on.
+/// The list has no file from now on.
 void frmSQLFilters::leaveFile()
 {
     m_file.clear();
@@ -217,7 +218,7 @@ Task<void> frmSQLFilters::restoreFromServer()
         co_await m_suite.tell("No File on Server");
         co_return;
     }
-    filtersIn(content); // An error page doesn't replace the last copy.
+    filtersIn(content); // Throws for an error page, which must not replace the last copy.
     const std::string path = m_suite.config.fireDir() + "SQLScripts.sql";
     files::save(path, content);
     LoadSQLFile(path);

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// So that it reads back as one field, also with the separator right behind it.
+/// The text in a form that reads back as one field, also with the separator right behind it.
 std::string asField(const std::string& text)
 {
     std::string field = text::onOneLine(text);
@@ -48,7 +48,7 @@ CodeFilters readOldFile(const Suite& suite, const std::string& path, bool encode
     return filters;
 }
 
-/// What the file holds stays as it is, readable or not.
+/// Adds the filters to a file. What that holds already stays as it is, readable or not.
 void appendFilters(const std::string& path, const CodeFilters& filters)
 {
     std::string content = files::exists(path) ? files::read(path) : std::string();

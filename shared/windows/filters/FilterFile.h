@@ -1,5 +1,6 @@
 #pragma once
-// The files of code filters, one a line: name, "~~~", formula. Those of older versions, and the list of recent ones.
+// The files of code filters, with a filter a line: name, "~~~", formula. Also the files of older versions, and the list
+// of the recent ones.
 
 #include <string>
 #include <string_view>
@@ -8,7 +9,7 @@
 class Suite;
 
 struct CodeFilter {
-    std::string name; // may be empty, and need not be the only one
+    std::string name; // may be empty; several filters may have the same
     std::string code; // on one line
     bool operator==(const CodeFilter&) const = default;
 };
@@ -23,8 +24,9 @@ std::string filterText(const CodeFilters& filters);
 /// A formula of several lines as one, without the blank ones.
 std::string FormatThisScript(std::string_view formula);
 
-/// Adds the filters of older versions to the default file and removes theirs. True when there were some. A file that
-/// can't be taken over stays where it is.
+/// Takes over the filters of older versions. The last version's file becomes the default file, after a backup of the
+/// one that is there; the filters of earlier ones are added to it, and their files removed. True when some were added.
+/// A file that can't be taken over stays where it is.
 bool RestoreOldVersion(const Suite& suite);
 
 /// The files that the user opened last, oldest first. Settings "SQLFile1" to "SQLFile8".

@@ -17,14 +17,14 @@ struct FilterHost {
     /// Filters the rows with what the host has now.
     std::function<void()> ApplyFilter;
 
-    /// What those functions refer to, if that is a window: the editor closes with it.
+    /// The window that these functions refer to, if there is one: the editor closes with it.
     desktop::Window* window = nullptr;
 
-    // A host may lack the others.
+    // A host may leave out the functions below.
 
     /// Takes formulas that must all hold. Without it they come through `AddFreeScript`, joined into one.
     std::function<void(std::vector<std::string> codes)> SQLScripts;
     std::function<void()> RemoveAllFilters;
-    /// The keys with Ctrl that the formula box has no use for.
+    /// Gets the keys with Ctrl that the formula box has no use for.
     std::function<void(desktop::Key& key)> KeyDown;
 };

@@ -27,7 +27,7 @@ public:
     desktop::Color textColor() const { return m_textColor; }
     void setTextColor(desktop::Color color);
 
-    /// In points. All boxes share the setting.
+    /// The font's size is in points, and the same for all formula boxes.
     void loadFontSize();
     void storeFontSize(double points);
 

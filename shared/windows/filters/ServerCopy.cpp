@@ -21,7 +21,7 @@ Task<void> storeOnServer(Suite& suite, std::string name, std::string content)
     co_await suite.request.PostText2(suite.config.WebUrl() + "data/post.php",
                                      "id=" + Common::URLEncode(files::safeName(name)),
                                      "data=" + Common::URLEncode(content));
-    // What the page answers is up to the server, and error pages come with status 200 too.
+    // The reply doesn't tell whether the text was stored: error pages come with status 200 too.
     const std::string stored = co_await fetchFromServer(suite, name);
     if (stored != content)
         throw Error(errors::server, "The server has not stored it.");

@@ -106,7 +106,7 @@ void frmSQLFilters::Initialize(FilterHost host, const Scripts& stocks)
 {
     load();
     if (host.window != m_host.window)
-        lv->clearSelection(); // A selected row would look applied there.
+        lv->clearSelection(); // The new host would seem to have the selected filters.
     m_host = std::move(host);
     m_hostWatch = std::make_unique<QObject>();
     if (m_host.window)
@@ -225,7 +225,7 @@ Task<void> frmSQLFilters::ApplySelectedFilters()
         for (const ListRow* row : lv->selectedRows()) {
             const std::string code = row->text(codeColumn);
             if (const std::optional<FormulaFault> fault = findFormulaFault(*m_stocks, code))
-                co_return co_await m_suite.tell(fault->message()); // The host would only list no stock.
+                co_return co_await m_suite.tell(fault->message()); // The host would list no stock, and not say why.
             codes.push_back(m_stocks->FormatScript(code));
         }
         if (m_host.SQLScripts)

@@ -27,7 +27,8 @@ public:
     using OpenTracker = std::function<void(std::string code, std::string title)>;
     explicit frmSQLFilters(Suite& suite, OpenTracker openTracker = {});
 
-    /// Before `Initialize`: the list is there to pick a formula for a tracker, and has no box.
+    /// Call it before `Initialize` where the list is only there to pick a formula for a tracker: it then has no formula
+    /// box.
     void OpenForSQLTrackers();
     /// Works for this host from now on. Unless the window is open, loads the file that was open last. Shows nothing.
     void Initialize(FilterHost host, const Scripts& stocks);

@@ -20,7 +20,7 @@ enum class Kind { period, lowerBound, upperBound };
 
 struct Box {
     std::string_view key;
-    std::string_view built; // where the price database doesn't name it
+    std::string_view built; // the caches' value, where the price database doesn't name it
     Kind kind = Kind::period;
 };
 
@@ -56,7 +56,7 @@ constexpr Group groups[] = {
     {"FK/SK Range:", rangeTip, {"txtSK1", "txtSK2"}},
 };
 
-/// In the order in which they are checked, with what the user is told they are.
+/// In the order in which they are checked, with their names in the message to the user.
 constexpr std::pair<std::string_view, std::string_view> mustBeNumbers[] = {
     {"i12EMA", "first MACD Parameter"},
     {"i26EMA", "second MACD Parameter"},

@@ -23,13 +23,15 @@ public:
     /// All twelve as typed, in the order above.
     files::IniEntries entries() const;
     void setEntries(const files::IniEntries& entries);
-    /// Any box has another text, whoever wrote it.
+    /// Called when the text of any box has changed, by the user or the program.
     std::function<void()> onChange;
 
-    /// On: takes the values that the chart-table caches were built with, and greys the periods. Off: only frees them.
+    /// On: takes the values that the chart-table caches were built with, and greys the periods. Off: only lets the user
+    /// change them again.
     void useBuildParameters(Suite& suite, bool on);
 
-    /// Whether the periods of the averages and the RSI are numbers. If not the user is told, and left in that box.
+    /// Whether the periods of the averages and the RSI are numbers. If not, the user is told, and the keyboard goes to
+    /// that box.
     Task<bool> validate(Suite& suite);
 
 private:

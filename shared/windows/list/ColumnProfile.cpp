@@ -23,7 +23,8 @@ std::string fileOf(const Suite& suite, const ColumnProfile& profile)
     return profile.file.empty() ? suite.config.ColIniFile() : profile.file;
 }
 
-/// In the stored order. What a profile with more columns left behind names some twice: the first place counts.
+/// The list's columns in the stored order. Keys that are left from a profile with more columns may name some a second
+/// time: the first place counts.
 std::vector<Place> placesIn(const files::IniEntries& entries, const ListView& list)
 {
     std::map<double, int> stored;
@@ -39,8 +40,9 @@ std::vector<Place> placesIn(const files::IniEntries& entries, const ListView& li
     return places;
 }
 
-/// The other columns fill the gaps, in the order they have. A profile may count columns that the list hasn't (older
-/// ones had "Sort"): those at its end then close up.
+/// Puts the columns in their stored places; the others fill the gaps, in the order they have. A profile may count
+/// columns that the list doesn't have (older ones had "Sort"): the columns behind those then move forward as far as
+/// needed.
 void arrange(ListView& list, const std::vector<Place>& places)
 {
     constexpr int gap = -1;

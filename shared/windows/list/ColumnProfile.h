@@ -30,14 +30,15 @@ void ApplyColumnProfile(const Suite& suite, const ColumnProfile& profile, deskto
 /// The keys of a profile, for a file that holds more than that.
 files::IniEntries profileEntries(const desktop::ListView& list);
 
-/// Writes `further` with it, and last "Set". An error when the file can't be written.
+/// Stores the list's columns as a profile: first the entries of `further`, then the columns, then the key "Set". An
+/// error when the file can't be written.
 void SaveColumnProfile(const Suite& suite, const ColumnProfile& profile, const desktop::ListView& list,
                        files::IniEntries further = {});
 
 /// Whether the section is marked as saved, by its key "Set".
 bool IsSaved(const Suite& suite, const ColumnProfile& profile);
 
-/// All columns, in the order they were added, equally wide.
+/// Shows all columns in the order they were added, equally wide.
 void ResetColumns(desktop::ListView& list, double width);
 
 inline constexpr double defaultColumnWidth = 900; // twips

@@ -28,8 +28,8 @@ void widenColumn(desktop::ListView& list, int column, double widest)
 {
     if (list.columnWidth(column) == 0)
         return;
-    // Digits are equally wide, and measuring every cell would take longer than all the rest of the opening.
-    // Names are not: the widest may be a letter shorter than the longest.
+    // Only the longest texts are measured: digits are equally wide, and measuring every cell would take longer than the
+    // rest of a window's opening. Letters differ in width: the widest name may be a letter shorter than the longest.
     std::string longest;
     int cells = 0;
     for (const desktop::ListRow& row : list.rows()) {

@@ -14,6 +14,6 @@ double widenColumns(desktop::ListView& list, const std::vector<std::string_view>
 // For a list that is filled: a figure that is cut is worth nothing. These widen columns to their captions and texts; a
 // wider or hidden one stays as it is.
 
-/// Up to `widest` twips: as a rule, one row with many notifications must not push the figures out of sight.
+/// At most `widest` twips, since one row with many notifications must not push the figures out of sight.
 void widenColumn(desktop::ListView& list, int column, double widest = 3000);
 void widenColumns(desktop::ListView& list);

@@ -15,7 +15,7 @@ using desktop::WindowState;
 
 namespace {
 
-// Where a window appears at least, so that its title can be reached; twips, like all of these.
+// A window comes back no further left or up than this, in twips, so that its title can be reached.
 constexpr double leftmost = 200;
 constexpr double topmost = 1000;
 
@@ -30,7 +30,7 @@ void restoreSorting(const IniSection& stored, ListView& list)
 files::IniEntries placeEntries(const Window& window)
 {
     if (!window.isVisible())
-        return {}; // Its frame is gone, and with it the place that the user gave it.
+        return {}; // A hidden window has no frame, and its place is no longer the one that the user gave it.
     if (window.state() != WindowState::normal)
         return {{"WindowState", "2"}}; // A minimised window comes back maximised.
     return {{"Left", text::fromNumber(window.Left())},
@@ -43,7 +43,7 @@ files::IniEntries placeEntries(const Window& window)
 void restorePlace(Window& window, const std::string& section, const std::string& file)
 {
     const IniSection stored(file, section);
-    // What is no number changes nothing.
+    // A stored text that is no number changes nothing.
     auto apply = [&](std::string_view key, std::string_view missing, auto set) {
         if (auto number = text::number(stored.value(key, missing)))
             set(*number);

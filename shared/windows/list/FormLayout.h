@@ -28,7 +28,8 @@ enum class Columns {
 void LoadFormLayout(const Suite& suite, desktop::Window& window, desktop::ListView& list, const std::string& section,
                     Columns columns = Columns::restore);
 
-// A visible window's part of a layout, for a document that keeps its own.
+// The window's part of a layout, its state, place and size, for a document that keeps its own. Nothing for a hidden
+// one.
 
 files::IniEntries placeEntries(const desktop::Window& window);
 void restorePlace(desktop::Window& window, const std::string& section, const std::string& file);

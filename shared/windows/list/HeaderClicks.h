@@ -12,7 +12,7 @@ enum class HeaderRule {
     toggle,            // every click turns the order round, whichever column it is on
     descendingFirst,   // all columns begin with the largest, the names with A
     figuresDescending, // figures begin with the largest, texts with A
-    tenSeconds,        // the same, and after a pause of ten seconds figures begin with the largest again
+    tenSeconds,        // like figuresDescending, but after a pause of ten seconds figures begin with the largest again
 };
 
 class HeaderClicks
@@ -33,5 +33,6 @@ private:
     std::optional<events::milliseconds> m_last;
 };
 
-/// By its caption, or by the current row's cell; where that is empty, by the first that isn't. Never the rows' names.
+/// Whether a column seems to hold figures: by a "%" in its caption, or by the current row's cell; where that is empty,
+/// by the first cell that isn't. The first column, with the rows' names, never does.
 bool looksLikeFigures(const desktop::ListView& list, int column);

@@ -44,7 +44,7 @@ std::vector<SheetColumn> shownColumns(const desktop::ListView& list, const GridC
     return columns;
 }
 
-/// Never an earlier export: the user may have worked on in it.
+/// A path that no earlier export has: the user may have gone on working in that file.
 std::string newFile(const Suite& suite, std::string_view title)
 {
     const std::string folder = suite.config.fireDir() + "exports/";

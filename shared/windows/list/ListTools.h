@@ -60,12 +60,12 @@ public:
     // --- Colours
 
     const GridColors& colors() const { return m_settings.colors; }
-    /// For a list that looks like another window's.
+    /// Gives the list the look of another section, for one that looks like another window's.
     void useColorsOf(std::string section);
-    /// The user's dialog. `then` is for what only the dialog does, in place of onColorsChanged: a theme that is applied
-    /// elsewhere costs no download, and leaves what the list shows as it is.
+    /// Opens the dialog for the list's font and colours. `then` runs after it in place of onColorsChanged: for what a
+    /// theme that is applied elsewhere must not cause, such as a download, or other rows in the list.
     Task<void> editColors(desktop::Action then = {});
-    /// After that dialog, or when a theme was applied in any program. The cells have taken the new colours already.
+    /// Called after that dialog, or when a theme was applied in any program. The cells have the new colours already.
     std::function<void()> onColorsChanged;
 
     /// Red below 0, else green.
@@ -81,15 +81,15 @@ public:
     /// The rows stay as they are, and the next click counts as the first.
     void stopSorting();
     std::function<void(int column)> onSorted;
-    /// Where a window knows better than a look at the cells.
+    /// Says whether a column holds figures, where the window knows that better than a look at the cells can tell.
     std::function<bool(int column)> holdsFigures;
 
     // --- Columns
 
-    /// Once the columns are there.
+    /// To be called once the columns are added.
     void loadLayout(Columns columns = Columns::restore);
     void saveLayout() const { SaveFormLayout(m_suite, m_window, m_list, m_section); }
-    /// The user's dialog; `name` is for its caption.
+    /// Opens the dialog in which the user chooses columns; `name` is for its caption.
     Task<void> chooseColumns(std::string name = {});
     bool allowReorder = true;
     /// Stores what was chosen: saveLayout, unless the window has views (ColumnProfile.h).

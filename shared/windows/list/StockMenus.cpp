@@ -19,7 +19,7 @@ struct Interval {
 
 const Interval separator{"-"};
 
-/// The minutes, then days and weeks, then what is no interval.
+/// The lines of an interval menu: minutes, then days and weeks, then `last`, which is no interval of bars.
 std::vector<Interval> intervalsAnd(Interval last, bool longMinutesFirst = false)
 {
     std::vector<Interval> minutes, others{separator};

@@ -14,7 +14,7 @@ public:
 
     explicit frmColumnSettings(const Suite& suite);
 
-    /// `name` is for the caption. The columns have keys.
+    /// `name` is for the caption. Every column of `source` needs a key.
     void Load(std::string_view name, const desktop::ListView& source, Reorder reorder = Reorder::yes);
     bool OKClicked = false;
     bool AllowReorder = true;
@@ -22,10 +22,11 @@ public:
     /// One row a column, in the new order; its tag is the column's key, and it is checked when the column is to show.
     desktop::Control<desktop::ListView> lv{*this};
 
-    /// A column that comes into view is 900 wide, or as wide as its figures need.
+    /// Gives the list the chosen columns in the chosen order. One that was hidden becomes 900 wide, or as wide as its
+    /// figures need.
     void applyTo(desktop::ListView& list) const;
 
-    /// The row takes the other's place: moved down it lands behind it, moved up before it.
+    /// The row takes the target's place: when it moves down it lands behind the target, when it moves up before it.
     void LVDragDropSingle(desktop::ListRow* row, desktop::ListRow* target);
 
 protected:

@@ -15,13 +15,13 @@ namespace start {
 
 namespace {
 
-/// Whoever asks a program to end waits three seconds for it.
+/// Less than the three seconds that a program is given to end when another one asks it to.
 constexpr int lastLinesSeconds = 2;
 
 Task<void> serveOrEnd(Sibling& sibling, const Program& program)
 {
     if (!co_await serve(sibling, program, sibling.suite.commandLine))
-        desktop::Application::end(1); // A window that was half made may be loaded.
+        desktop::Application::end(1); // A half-made window may be loaded, and would keep the program running.
 }
 
 }
@@ -47,7 +47,7 @@ int run(int argc, char** argv, const Program& program)
 
     siblings.onEndAsked([] {});
     siblings.onRaise = nullptr;
-    siblings.leave(); // The next start needn't wait for the server.
+    siblings.leave(); // The next start needn't wait until the server has the last lines.
     events::runToEnd(suite.request.backgroundDone(lastLinesSeconds));
     return result;
 }

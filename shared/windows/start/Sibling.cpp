@@ -46,7 +46,7 @@ Command parse(const Suite& suite, Form form, const std::string& commandLine)
 
 bool loadAll(Sibling& sibling, Form form, const Command& command)
 {
-    // The argument may as well be an address, or be meant to lead out of the folder.
+    // The argument may also be a web address, or a path that is meant to lead out of the folder.
     if (form == Form::stamped && files::isSafeName(command.text(1))) {
         const std::string sent = sibling.suite.config.fireDir() + command.text(1);
         if (files::exists(sent + ".d.in")) {
@@ -127,7 +127,7 @@ Task<void> carryOut(Sibling& sibling, const Program& program, std::string comman
     co_await word->run(sibling, command);
     if (!std::exchange(loading, nullptr))
         co_return;
-    // A window manager takes a window that came beside the loading window for a further one, and leaves it behind.
+    // Window managers may leave a window in the background that opened while the loading window was there.
     for (desktop::Window* window : desktop::loadedWindows())
         if (window->isVisible())
             window->toFront();
@@ -159,7 +159,7 @@ bool Sibling::makeWay()
     return true;
 }
 
-/// False while they can't be read.
+/// Follows the main program to a new day: its values, then the stocks' records. False while the records can't be read.
 bool Sibling::hasNewestStocks()
 {
     m_stocksAreOld |= suite.config.TakeNewDay() && scripts.Count() > 0;
@@ -179,7 +179,7 @@ Task<void> Sibling::fillEachDay(std::function<Task<bool>()> fill)
             QApplication::activeModalWidget())
             continue;
         const std::int64_t newest = suite.config.Files123Date;
-        hasFailed = true; // Then the window still says of which day it is.
+        hasFailed = true; // Until a try succeeds, the window says of which day it is.
         try {
             hasFailed = !co_await fill();
         } catch (const Error&) {
@@ -202,7 +202,7 @@ Task<void> Sibling::closeIfOfPastDay()
     std::vector<QPointer<desktop::Window>> windows;
     std::ranges::copy(desktop::loadedWindows(), std::back_inserter(windows));
     for (const auto& window : windows)
-        if (window) // An open dialog goes with the window that asks.
+        if (window) // A dialog ends with the window that opened it.
             window->unload();
 }
 

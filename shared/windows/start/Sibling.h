@@ -44,8 +44,8 @@ public:
         return *object;
     }
 
-    /// For another start that would open a window with this caption. False when this program has none, or prices of a
-    /// past day: then the new one is wanted.
+    /// Brings the window with this caption to the front, for another start that would open the same. False when this
+    /// program has none, or may have prices of a past day: then the other start opens a new one.
     bool raise(const std::string& caption) const;
     /// For a second start of a program that runs only once at a time. True when this one's prices may be of a past day:
     /// once the server has confirmed that, its windows close, and the other takes its place.
@@ -53,7 +53,8 @@ public:
 
     /// For a window that shows prices. Once the main program has the files of a later day, this program goes on with
     /// them as if it were started now, and `fill` is called: again and again until it says that the window has that
-    /// day, but not under an open dialog. Where no window asks for it, all stay of their day and say so.
+    /// day, but not under an open dialog. Where no window calls this, all stay with the prices of their day, and say
+    /// so.
     Task<void> fillEachDay(std::function<Task<bool>()> fill);
 
     Suite& suite;
@@ -66,7 +67,7 @@ private:
     bool mayBeOfPastDay() const;
     Task<void> closeIfOfPastDay();
 
-    bool m_stocksAreOld = false; // of the day before the settings'
+    bool m_stocksAreOld = false; // still of an earlier day than the values in `suite.config`
     std::vector<std::shared_ptr<void>> m_kept;
     events::Tasks m_tasks;
 };
@@ -109,15 +110,15 @@ struct Program {
     std::span<const Word> words;
     /// Runs before any word: the program's own rows of `actions`.
     void (*prepare)(Sibling& sibling) = nullptr;
-    /// For a program that runs only once at a time: what a second start says before it ends. One of a past day doesn't
-    /// count, and makes way.
+    /// For a program that runs only once at a time: what a second start says before it ends. A first one with prices of
+    /// a past day makes way instead.
     std::string_view alreadyRunning;
-    // By these the maker tells from a picture of the error box where a start failed.
+    // These tell the maker, from a picture of the error box, where a start failed.
     std::string_view errorPrefix;
     bool errorHasStep = false; // "(4)" behind the description
 };
 
-/// The caption by which a second start asks for the first one's place.
+/// No window has this caption: by asking for it, a second start asks the first one to make way.
 std::string placeOf(const Program& program);
 
 /// Takes over the day's values and carries out the command. An unknown word does nothing; no command at all starts the

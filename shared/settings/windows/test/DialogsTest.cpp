@@ -227,7 +227,7 @@ TEST_F(DialogsTest, ConfirmationTakesOnlyTheCodeThatItShows)
         press(dialog("Confirmation"), Qt::Key_Return);
         press(message(), Qt::Key_Return);
     }
-    type(dialog("Confirmation"), "K7RM"); // The fourth finds no room.
+    type(dialog("Confirmation"), "K7RM"); // The box takes no fourth character.
     press(dialog("Confirmation"), Qt::Key_Return);
     EXPECT_TRUE(answerOf(answer));
 

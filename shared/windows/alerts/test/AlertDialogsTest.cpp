@@ -103,7 +103,7 @@ TEST_F(AlertDialogsTest, AFormulaIsNotRefusedForTheFiguresOfSomeStocks)
         const char* formula;
         bool refused;
     } cases[] = {
-        {"Volume / LDV > 0.5", false}, {"(Price - Low) / (High - Low) > 0.5", false}, // Both have no day yet.
+        {"Volume / LDV > 0.5", false}, {"(Price - Low) / (High - Low) > 0.5", false}, // No stock has traded today.
         {"Day4Close > 100", false},    {"Day5Close > 100", true},                     // No stock has it.
         {"High(2000) > 100", true},    {"Name * 2 > 100", true},
     };

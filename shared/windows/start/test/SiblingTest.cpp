@@ -241,7 +241,7 @@ TEST_F(Starting, AProgramThatFollowsGoesOnWithTheNextDaysFiles)
 
 TEST_F(Starting, NoCommandStartsTheMainProgram)
 {
-    EXPECT_EQ(boxesOf(scrambled, ""), ""); // which isn't there
+    EXPECT_EQ(boxesOf(scrambled, ""), ""); // The main program isn't there to be started.
     Recorder recorder(sender, {sender.config.BrackmoorExe()});
     for (const Program* program : {&plain, &scrambled, &stamped})
         EXPECT_EQ(boxesOf(*program, ""), "");
