@@ -106,8 +106,9 @@ lows) downwards.
 </table>
 <h3>Today's minutes</h3>
 <p>Times are written 916 to 1530, and name the minute that ends then; -5 is the last five minutes. The program knows
-the minutes since it was started: <b>Intra, Backfill</b> fetches the earlier ones. Until then they count as 0, and
-every price is above them.
+the minutes since it was started: <b>Intra, Backfill</b> fetches the earlier ones. Until then, after a start at noon,
+`Price(1000)` and `High(916 to 930)` are 0, and every price is above them; `Low(916 to 930)` is 200000, and every price
+is below it.
 <table>
 <tr class=example><td>`Price(1000)`<td>the price at 10:00
 <tr class=example><td>`Low(-15)`<td>the low of the last 15 minutes
