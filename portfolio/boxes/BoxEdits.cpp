@@ -4,6 +4,7 @@
 #include "platform/desktop/Strings.h"
 #include "portfolio/boxes/frmBox.h"
 #include "portfolio/boxes/frmBoxList.h"
+#include "portfolio/paper/frmPaper.h"
 #include "portfolio/positions/frmPosition.h"
 #include "portfolio/store/Names.h"
 #include "shared/settings/Suite.h"
@@ -33,6 +34,8 @@ Task<void> frmBox::NewPosition(std::string name, double price)
         co_return;
     if (position->status == trade::paper) {
         database().UpdatePaperTrade(*position);
+        if (m_paper)
+            m_paper->FillList();
         StatusText(position->iname + " added to Paper Trades");
     } else {
         position->Pid = pid;

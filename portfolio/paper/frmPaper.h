@@ -13,6 +13,8 @@ public:
 
     /// Shows the window and fills it, with the quotes of the last reply.
     void LoadMe();
+    /// From the database, with the quotes that it has.
+    void FillList();
 
     Task<void> UpdateUsingYahoo();
     /// Asks a quote service for the stock of each row, one by one.
@@ -23,7 +25,6 @@ protected:
 
 private:
     desktop::MenuLines fileMenu();
-    void FillList();
     void showQuotes();
     void fillFromCache();
     void toggleGroupByName();

@@ -2,6 +2,7 @@
 
 #include "platform/programs/Programs.h"
 #include "portfolio/boxes/frmBoxList.h"
+#include "portfolio/paper/frmPaper.h"
 #include "portfolio/positions/frmPosition.h"
 #include "portfolio/test/Fixture.h"
 #include "portfolio/trackers/frmTracker.h"
@@ -730,12 +731,15 @@ TEST_F(Boxes, TalksWithTheOtherPrograms)
     window.lv->onDoubleClick(window.lv->row(0), 0);
     EXPECT_EQ(recorder.next(), "harnock ~1106251030|0|EQ2|ACC|Y|0");
 
+    command(window, "mnuPaperTrades");
+    const auto& paper = newest<frmPaper>();
     for (const char* line : {"SELL|X|1", "BUY|X", "BUY| SBIN | 812.5 "})
         events::runToEnd(main.execute("TUPKA|DDELink", line));
     frmPosition& form = position();
     EXPECT_EQ(lastMessage(), "The command is incomplete.");
     click(form, "&OK");
     waitFor([&] { return value("select iname || tradeprice from paper") == "SBIN812.5"; });
+    EXPECT_THAT(rows(paper.lv), ElementsAre("SBIN"));
     window.unload();
     suite.siblings = nullptr;
 }
