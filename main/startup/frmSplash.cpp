@@ -185,10 +185,12 @@ Task<void> frmSplash::run()
     hide(); // It would cover the list, and keep the keyboard.
     suite.common.PostServerLog("Splash - End", 10);
     if (!m_problem.empty()) {
-        // Neither a server that proves to be another one nor a full disk is a fault of the user's connection.
-        const bool mayBeOffLine = m_isServers && suite.config.NetFault == ConfigurationFields().NetFault;
-        co_await suite.common.ShowMsgBox(m_problem + "\n\nPlease " +
-                                         (mayBeOffLine ? "check your internet connection or " : "") + "contact author");
+        // A server that proves to be another one isn't the connection's fault, and a full disk isn't the author's.
+        const bool mayBeOffLine = suite.config.NetFault == ConfigurationFields().NetFault;
+        if (m_isServers)
+            m_problem += std::string("\n\nPlease ") + (mayBeOffLine ? "check your internet connection or " : "") +
+                         "contact author";
+        co_await suite.common.ShowMsgBox(m_problem);
     }
     unload();
 }

@@ -125,13 +125,13 @@ TEST_F(StartupTest, WithoutTheServerDamagedFilesAreToldAndNotShown)
     EXPECT_THAT(second.screen.boxes[0].text, HasSubstr("damaged"));
 }
 
-TEST_F(StartupTest, AFileThatCantBeWrittenIsNotBlamedOnTheConnection)
+TEST_F(StartupTest, AFileThatCantBeWrittenIsNotBlamedOnOthers)
 {
     files::makeFolder(installation.folder / "fire/edition/wtessap");
     Process process(installation.root());
     process.start();
     ASSERT_EQ(process.screen.boxes.size(), 1u);
-    EXPECT_THAT(process.screen.boxes[0].text, AllOf(HasSubstr("Can't write "), Not(HasSubstr("internet"))));
+    EXPECT_THAT(process.screen.boxes[0].text, AllOf(HasSubstr("Can't write "), Not(HasSubstr("Please"))));
 }
 
 TEST_F(StartupTest, TheSplashCanBeClosedWhileTheServerStalls)
