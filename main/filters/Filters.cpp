@@ -194,11 +194,17 @@ void Filters::RemoveAllFilters()
     m_program.suite.common.PostServerLog("Filter - Removed", 3);
 }
 
+bool Filters::isFiltering() const
+{
+    return m_ticks.futures || m_ticks.nifty || m_ticks.bank || m_config.Favorite() == 1 || m_choice.anyCondition() ||
+           !SQLScripts.empty();
+}
+
 /// Fills the list once conditions and code filters are gone.
 void Filters::listWhatTheTicksAllow()
 {
     m_config.FilterLoaded = false;
-    if (m_ticks.futures || m_ticks.nifty || m_ticks.bank || m_config.Favorite() == 1)
+    if (isFiltering())
         return ApplyFilter();
     // Rows that filters let back in stand at the end: this is the way back to the order of the files.
     MarketWatch& watch = m_program.watch();
@@ -229,7 +235,9 @@ void Filters::UpdateFilterMembership(const Script& stock)
 void Filters::showCount()
 {
     MarketWatch& watch = m_program.watch();
-    watch.ShowMessage("Filtered: " + std::to_string(watch.rowCount()) + " Scripts found...", StatusPanel::filters);
+    watch.ShowMessage(isFiltering() ? "Filtered: " + std::to_string(watch.rowCount()) + " Scripts found..."
+                                    : "Click to Filter...",
+                      StatusPanel::filters);
 }
 
 void Filters::tellRowsChanged()

@@ -82,6 +82,7 @@ private:
     void closePicker();
     void setPickerSize(int size);
     void choiceReplaced();
+    bool isFiltering() const;
     void listWhatTheTicksAllow();
     void toggleList(bool Ticks::*list, bool Ticks::*other, const std::string& name);
     void toggleNotification();

@@ -187,6 +187,8 @@ TEST_F(FiltersTest, RemovingBringsBackWhatTheTicksAllow)
         }
     }
     EXPECT_EQ(status(StatusPanel::filters), "Click to Filter...");
+    clickMenu("mnuRefreshFilters");
+    EXPECT_EQ(status(StatusPanel::filters), "Click to Filter...");
 }
 
 TEST_F(FiltersTest, AListThatNoStockPassesStaysEmptyUntilTheFiltersGo)
