@@ -58,9 +58,6 @@ frmSticky::frmSticky(Note note, Suite& suite)
               m_tasks.start(refresh());
       })
 {
-    // The note's close is the last one before the day of its opening, whose files may not be here yet.
-    if (m_note.opening > 0)
-        m_suite.config.Files123Date = text::days(text::fromMinutes(text::whole(m_note.opening)));
 }
 
 void frmSticky::onLoad()
@@ -116,9 +113,10 @@ Task<void> frmSticky::refresh()
 Task<bool> frmSticky::isOfToday()
 {
     const MarketTime& time = m_suite.marketTime;
-    const std::int64_t day = m_suite.config.Files123Date; // 0 when nobody knows
-    co_return co_await time.confirm() && !time.dataIsOld() && (day == 0 || time.day() <= day) &&
-        time.now() >= text::fromMinutes(text::whole(m_note.opening));
+    const Moment opening = text::fromMinutes(text::whole(m_note.opening));
+    // The last close is the one from which the opening's day counts, though that day's files may not be here.
+    const std::int64_t day = std::max(m_suite.config.Files123Date, text::days(opening)); // 0 when nobody knows
+    co_return co_await time.confirm() && (day == 0 || time.day() <= day) && time.now() >= opening;
 }
 
 void frmSticky::showPrice(bool isPresent)

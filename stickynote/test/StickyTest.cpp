@@ -144,6 +144,12 @@ TEST_F(Sticky, OpenedBeforeTheStartItComesAliveAtTheOpening)
     tick();
     EXPECT_THAT(shown(), testing::StartsWith("M&M " + livePrice()));
     EXPECT_FALSE(isGrey());
+
+    files::writeIni(iniFile(), "Settings", "Files123Date", text::fromNumber(today));
+    tick();
+    const server::Quote quote = server.market().quote(*server.market().find("M&M"), server.now());
+    EXPECT_EQ(shown(), "M&M " + livePrice() + " " + text::fixed(text::Perc(quote.price, quote.lastClose), 2) + "%")
+        << "The files bring a split, after which the close is another";
 }
 
 TEST_F(Sticky, AfterASleepItTakesPricesOnlyOfItsOwnDay)
