@@ -53,7 +53,7 @@ PriceTime PriceWatch::timeOfRecords() const
 
 bool PriceWatch::isDue() const
 {
-    return needsLivePrices(m_scripts.market().suite) && !timeOfRecords().isFinal();
+    return m_scripts.market().suite.marketTime.session() != MarketTime::Session::before && !timeOfRecords().isFinal();
 }
 
 Task<bool> PriceWatch::take()
@@ -70,7 +70,7 @@ std::string PriceWatch::time() const
 std::string PriceWatch::oldNotice() const
 {
     const PriceTime time = timeOfRecords();
-    if (!needsLivePrices(m_scripts.market().suite) || (!m_failed && !time.text().empty()))
+    if (!isDue() || (!m_failed && !time.text().empty()))
         return {};
     return "Old prices: those of " + time.stamp() + ". Refresh for newer ones.";
 }

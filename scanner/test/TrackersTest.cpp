@@ -431,6 +431,14 @@ TEST_F(InTheEvening, AProgramOfTheAfternoonHasTheClosingPricesFromTheDaysFiles)
     EXPECT_THAT(tracker.statusBar().text(1), Not(StartsWith("Old prices")));
 }
 
+TEST_F(InTheEvening, WithoutTheDaysFilesThePricesAreOldThoughTheServerHasTheDay)
+{
+    suite.config.Files123Date = suite.config.DOxa123Date1 = server::sampleDay;
+    suite.common.WriteIniValue("SavedPricesTime", "0", "Settings");
+    server.fail("/190/feed3.php", server::Fault::errorPage());
+    EXPECT_THAT(open<frmPercTracker>("%TRACKER").statusBar().text(1), StartsWith("Old prices"));
+}
+
 TEST_F(Calling, OldFilesGiveNoCalls)
 {
     leaveFilesBehind(3);

@@ -45,10 +45,10 @@ Task<void> CallRefresh::run(std::function<bool(const Script&)> wanted, Show show
     } catch (const Error&) {
         // Periods that can't be read have their defaults.
     }
-    if (needsLivePrices(m_suite))
+    if (m_prices.isDue())
         m_missedLivePrices = !co_await m_prices.take();
     // Without any price of today the records are yesterday's, which the tables have already.
-    m_hasRunningDay = !needsLivePrices(m_suite) || !PriceTime(m_suite, m_scripts).text().empty();
+    m_hasRunningDay = !m_prices.isDue() || !PriceTime(m_suite, m_scripts).text().empty();
     StockLoop loop(m_suite, m_scripts, std::move(show));
     loop.keepOnly(wanted);
     co_await loop.run("Loading ", [this](Script& stock, dfile& file) { return refresh(stock, file); });

@@ -141,7 +141,7 @@ Task<void> frmPercTracker::refreshIfAllowed()
 
 Task<void> frmPercTracker::compute(Show show)
 {
-    m_missedLivePrices = needsLivePrices(m_suite) && !co_await m_prices.take();
+    m_missedLivePrices = m_prices.isDue() && !co_await m_prices.take();
     co_await m_hours.compute(m_suite.marketTime.now(), std::move(show));
 }
 

@@ -124,8 +124,8 @@ Task<void> frmPercTracker2::PercScanner(Missing missing)
     const bool known = m_tracking->ReadTrackingFile();
     ApplyFilter(); // The last indicator's figures must not stand under this one's name.
 
-    const bool isOfDay = m_suite.marketTime.session() != MarketTime::Session::before &&
-                         (!needsLivePrices(m_suite) || co_await m_prices.take());
+    const bool isOfDay =
+        m_suite.marketTime.session() != MarketTime::Session::before && (!m_prices.isDue() || co_await m_prices.take());
     bool computed = false;
     if (!known)
         computed = co_await compute([](const Script&) { return true; });
