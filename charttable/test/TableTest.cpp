@@ -377,6 +377,9 @@ TEST_F(Table, MinutesAreLiveUntilTheirClosingBarAndDaysUntilTheEvening)
     for (const desktop::Window* window : desktop::loadedWindows())
         captions += window->caption() + "|";
     EXPECT_EQ(captions, "M&M - 2MIN OXA|M&M - 15MIN OXA|M&M - DAILY OXA - LIVE|");
+    suite.common.WriteIniValue("DOxa123Date1", text::fromNumber(server::sampleDay), "Settings");
+    tick(newest<frmOxa3>(), 1);
+    EXPECT_EQ(newest<frmOxa3>().caption(), "M&M - DAILY OXA");
 }
 
 TEST_F(Table, TheClosingBarHasItsLastTradesAtOnceAndIsStoredAlsoAfterAReload)

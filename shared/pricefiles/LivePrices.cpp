@@ -71,7 +71,7 @@ bool LivePrices::isLive() const
     if (!m_file.hasMarketHours)
         return isIntraday(m_interval);
     const bool hasLastBar =
-        isIntraday(m_interval) && !m_failure && m_minute >= m_suite.marketTime.minuteOfClosingPrices();
+        isIntraday(m_interval) ? !m_failure && m_minute >= m_suite.marketTime.minuteOfClosingPrices() : m_hasClose;
     return config.Files123Date > config.DOxa123Date1 && !hasLastBar;
 }
 
@@ -196,6 +196,7 @@ Task<bool> LivePrices::fetchQuote()
     if (quoted) {
         m_quoted = m_suite.clock.elapsed();
         takePrice();
+        m_hasClose = m_suite.marketTime.dayIsFiled();
     }
     co_return quoted;
 }

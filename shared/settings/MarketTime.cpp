@@ -187,6 +187,11 @@ std::optional<Moment> MarketTime::timeOfQuotes() const
     return close;
 }
 
+bool MarketTime::dayIsFiled() const
+{
+    return stored("DOxa123Date1") >= m_suite.config.Files123Date;
+}
+
 bool MarketTime::dataIsOld() const
 {
     const std::int64_t now = minute();

@@ -62,6 +62,9 @@ public:
     /// Nothing while that time isn't known.
     std::optional<Moment> timeOfQuotes() const;
 
+    /// Whether the server has the official figures of this program's day, from its evening on.
+    bool dayIsFiled() const;
+
     /// Whether the files of a later day are out, as they are from five minutes before its open. This program's data is
     /// then history: it takes no more prices, and its windows say so. After a sleep over the close and midnight that is
     /// so at once, since its prices stopped in the middle of their day.
