@@ -82,10 +82,10 @@ drows Writer::load(const std::string& path, bool mayBeMissing) const
     return bars;
 }
 
-/// The service may hold the trades of a snapshot's bar under other minutes: it dates them by the minute's end and, if
-/// the bar followed a pause, each by its own minute. If it has them, but no bar for the stored bar's minute, the stored
-/// bar becomes one without trades; otherwise they would count twice. Where the service has a hole, the snapshots' bars
-/// are all there is, and stay.
+/// The service may hold the trades of a snapshot's bar under other minutes: it dates them by the minute's end, which
+/// may be the one before, and if the bar followed a pause, each by its own minute. If it has them, but no bar for the
+/// stored bar's minute, the stored bar becomes one without trades; otherwise they would count twice. Where the service
+/// has a hole, the snapshots' bars are all there is, and stay.
 Task<void> Writer::settleSnapshots(const drows& bars)
 {
     const files::IniEntries spans = files::iniSection(m_session.SnapsFile(), "Snapshots");
@@ -100,11 +100,11 @@ Task<void> Writer::settleSnapshots(const drows& bars)
         if (!isReplaced && std::ranges::none_of(spans, holds))
             continue; // The bar is the user's own.
         const std::ranges::subrange same(
-            std::ranges::upper_bound(bars, std::exchange(before, minute), {}, &dRow::idate),
+            std::ranges::upper_bound(bars, std::min(std::exchange(before, minute), minute - 2), {}, &dRow::idate),
             std::ranges::upper_bound(bars, minute + 1, {}, &dRow::idate));
         if (isReplaced || stored.ivolume == 0 || same.empty())
             continue;
-        const double price = same.back().iopen;
+        const double price = same.back().idate < minute ? same.back().iclose : same.back().iopen;
         appendMinuteRow(m_written.minuteRows, m_name, {minute, price, price, price, price, 0});
     }
 }

@@ -396,6 +396,25 @@ TEST_F(FeedProgram, AHoleInTheServicesBarsTakesNoneOfTheSnapshotsAway)
     EXPECT_EQ(bars("ACC"), expected);
 }
 
+TEST_F(FeedProgram, SnapshotsBesideABarOfTheServiceHaveItsTrades)
+{
+    open("#Feeding2", "~ACC~");
+    push(feedAll);
+    pass(3min);
+    std::vector<Quotation> expected = bars("ACC");
+    const std::size_t last = expected.size() - 1;
+    const std::int64_t minute = expected[last].idate;
+    expected[last - 2] = {minute - 2, 4, 4, 4, 4, 0};
+    expected[last - 1] = {minute - 1, 4, 6, 4, 5, 7};
+    expected[last] = {minute, 5, 5, 5, 5, 0};
+    const std::string beginning = std::to_string((minute - 2) * 60 - 19800);
+    server.fail("/public/chart/ACC.NS",
+                server::Fault::body(R"({"timestamp":[)" + beginning +
+                                    R"(],"open":[4],"high":[6],"low":[4],"close":[5],"volume":[7]})"));
+    EXPECT_TRUE(runToEnd(Backfill(session()).BackFill2({"ACC"})));
+    EXPECT_EQ(bars("ACC"), expected);
+}
+
 TEST_F(FeedProgram, WithoutTheChartingProgramTheLiveFeedStopsAndShowsWhy)
 {
     open("#Feeding");
