@@ -1,6 +1,7 @@
 #include "main/filters/Filters.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "main/Program.h"
 #include "main/alerts/AlertDesk.h"
@@ -80,6 +81,7 @@ void Filters::restore()
 {
     m_choice = {};
     m_ticks = {};
+    m_wasFiltering = false;
     SQLScripts.clear();
     m_config.FilterLoaded = false;
     m_program.watch().ShowMessage("Click to Filter...", StatusPanel::filters);
@@ -173,7 +175,11 @@ bool Filters::PassesFilters(const Script& stock) const
 void Filters::ApplyFilter()
 {
     MarketWatch& watch = m_program.watch();
-    watch.showRows([this](const Script& stock) { return PassesFilters(stock); });
+    // Rows that filters let back in stand at the end. Once nothing filters, all are listed in the order of the files.
+    if (std::exchange(m_wasFiltering, isFiltering()) && !m_wasFiltering)
+        watch.LoadScripts(Rows::rebuild);
+    else
+        watch.showRows([this](const Script& stock) { return PassesFilters(stock); });
     showCount();
     watch.ShowMessage("Ready...");
     tellRowsChanged();
@@ -184,7 +190,8 @@ void Filters::FilterRemove()
     m_choice.clear();
     SQLScripts.clear();
     choiceReplaced();
-    listWhatTheTicksAllow();
+    m_config.FilterLoaded = false;
+    ApplyFilter();
 }
 
 void Filters::RemoveAllFilters()
@@ -198,21 +205,6 @@ bool Filters::isFiltering() const
 {
     return m_ticks.futures || m_ticks.nifty || m_ticks.bank || m_config.Favorite() == 1 || m_choice.anyCondition() ||
            !SQLScripts.empty();
-}
-
-/// Fills the list once conditions and code filters are gone.
-void Filters::listWhatTheTicksAllow()
-{
-    m_config.FilterLoaded = false;
-    if (isFiltering())
-        return ApplyFilter();
-    // Rows that filters let back in stand at the end: this is the way back to the order of the files.
-    MarketWatch& watch = m_program.watch();
-    if (watch.rowCount() < m_program.scripts.Count())
-        watch.LoadScripts(Rows::rebuild);
-    watch.ShowMessage("Click to Filter...", StatusPanel::filters);
-    watch.ShowMessage("Ready...");
-    tellRowsChanged();
 }
 
 bool Filters::followsPrices() const
@@ -374,10 +366,8 @@ void Filters::pick(int number)
     m_config.FilterLoaded = m_choice.anyCondition();
     if (logged)
         m_program.suite.common.PostServerLog("Filters - " + frmFilters::captionOf(number), 4);
-    if (removes) {
+    if (removes)
         SQLScripts.clear();
-        listWhatTheTicksAllow();
-    } else if (number != FilterChoice::stopSmartSelection && number != FilterChoice::onlyOne) {
+    if (number != FilterChoice::stopSmartSelection && number != FilterChoice::onlyOne)
         ApplyFilter();
-    }
 }

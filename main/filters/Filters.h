@@ -83,7 +83,6 @@ private:
     void setPickerSize(int size);
     void choiceReplaced();
     bool isFiltering() const;
-    void listWhatTheTicksAllow();
     void toggleList(bool Ticks::*list, bool Ticks::*other, const std::string& name);
     void toggleNotification();
     void logSwitch(const std::string& name, bool on, int level);
@@ -96,7 +95,8 @@ private:
     Configuration& m_config;
     FilterChoice m_choice;
     Ticks m_ticks;
-    bool m_rowsChanged = false; // in this refresh
+    bool m_rowsChanged = false;  // in this refresh
+    bool m_wasFiltering = false; // when the list was last filled
     desktop::WindowRef<frmFilters> m_picker;
     events::Tasks m_tasks;
 };

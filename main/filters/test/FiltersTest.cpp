@@ -189,6 +189,12 @@ TEST_F(FiltersTest, RemovingBringsBackWhatTheTicksAllow)
     EXPECT_EQ(status(StatusPanel::filters), "Click to Filter...");
     clickMenu("mnuRefreshFilters");
     EXPECT_EQ(status(StatusPanel::filters), "Click to Filter...");
+
+    for (const char* tick : {"mnuFilterNiftyStocks", "mnuFilterBankStocks", "mnuFilterFavoriteStocks"}) {
+        clickMenu(tick);
+        clickMenu(tick);
+        EXPECT_EQ(listed(), all()) << tick;
+    }
 }
 
 TEST_F(FiltersTest, AListThatNoStockPassesStaysEmptyUntilTheFiltersGo)
