@@ -213,6 +213,7 @@ void Replay::leave()
     m_watch.stop();
     announce(false);
     m_config.ServerTime = m_program.suite.marketTime.minute();
+    m_program.alerts.endReplay();
     m_program.notifications.readBack();
 }
 

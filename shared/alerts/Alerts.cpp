@@ -54,6 +54,14 @@ std::string Alerts::unusedId(std::string wanted) const
     return id;
 }
 
+/// Lets the alert wait for its price to be crossed in that direction.
+void Alerts::crossIn(Alert& alert, int direction)
+{
+    alert.CROSS = direction;
+    alert.Text1 = (direction == Alert::north ? "North Cross " : "South Cross ") +
+                  text::format(alert.Price, text::Pattern::decimals2) + " - Alert";
+}
+
 /// An error when the line is no alert.
 std::unique_ptr<Alert> Alerts::read(std::string_view line) const
 {
@@ -117,8 +125,12 @@ void Alerts::Write2File()
     auto gone = [&](auto& alert) { return alert->Deleted || lapsed(*alert); };
     std::vector<std::string> lines;
     for (auto& alert : m_alerts) {
-        if (!gone(alert))
-            lines.push_back(alert->Row());
+        if (gone(alert))
+            continue;
+        Alert stored = *alert;
+        if (const auto real = m_realDirections.find(alert->iD); real != m_realDirections.end())
+            crossIn(stored, real->second);
+        lines.push_back(stored.Row());
     }
     lines.insert(lines.end(), m_unreadLines.begin(), m_unreadLines.end());
     files::saveLines(file(), lines);
@@ -135,11 +147,13 @@ void Alerts::change(const std::function<bool()>& step)
     std::vector<std::unique_ptr<Alert>> before;
     for (auto& alert : m_alerts)
         before.push_back(std::make_unique<Alert>(*alert));
+    const auto directionsBefore = m_realDirections;
     try {
         if (step())
             Write2File();
     } catch (...) {
         m_alerts = std::move(before);
+        m_realDirections = directionsBefore;
         throw;
     }
 }
@@ -155,18 +169,37 @@ Alert& Alerts::addNew(Alert::Type type)
     return *m_alerts.emplace_back(std::move(alert));
 }
 
-/// The alert waits for this price, from the side where its stock stands now.
-void Alerts::aim(Alert& alert, double price) const
+/// The alert waits for this price, from the side where its stock stands now. In a replay that is the replayed price's;
+/// the direction from the real price goes into the file, and holds after the replay.
+void Alerts::aim(Alert& alert, double price)
 {
     if (!(price > 0))
         throw Error(errors::invalidArgument, "an alert needs a price above 0");
     if (lapsed(alert))
         throw Error(errors::invalidArgument, "the alert would have lapsed already");
     alert.Price = price;
-    if (const Script* stock = m_scripts.find(alert.aName))
-        alert.CROSS = stock->Price < price ? Alert::north : Alert::south;
-    alert.Text1 = (alert.CROSS == Alert::north ? "North Cross " : "South Cross ") +
-                  text::format(price, text::Pattern::decimals2) + " - Alert";
+    const auto directionFrom = [price](const Script& stock) {
+        return stock.Price < price ? Alert::north : Alert::south;
+    };
+    const Script* stock = m_scripts.find(alert.aName);
+    crossIn(alert, stock ? directionFrom(*stock) : alert.CROSS);
+    m_realDirections.erase(alert.iD);
+    if (!stock || !m_suite.config.Simulating)
+        return;
+    Scripts live(m_suite);
+    live.LoadFiles({}, {}, stock->iName);
+    if (const Script* real = live.find(stock->iName))
+        m_realDirections[alert.iD] = directionFrom(*real);
+}
+
+void Alerts::endReplay()
+{
+    for (auto& alert : m_alerts) {
+        if (const auto real = m_realDirections.find(alert->iD); real != m_realDirections.end())
+            crossIn(*alert, real->second);
+    }
+    if (!std::exchange(m_realDirections, {}).empty() && onSaved)
+        events::guarded(onSaved); // The file has them so already.
 }
 
 void Alerts::AddAlert(std::string_view StrName, double iPrice, std::string_view StrMessage, std::int64_t ExpiryDate)

@@ -74,12 +74,16 @@ public:
     /// To be called when a replay begins or ends, so that its firings make no alert of the real market rest, nor the
     /// other way round.
     void forgetFireTimes() { m_fireTimes.clear(); }
+    /// To be called when a replay has ended: the alerts that were entered in it wait from the side where the real price
+    /// stands.
+    void endReplay();
 
 private:
     std::unique_ptr<Alert> read(std::string_view line) const;
     void change(const std::function<bool()>& step);
     Alert& addNew(Alert::Type type);
-    void aim(Alert& alert, double price) const;
+    void aim(Alert& alert, double price);
+    static void crossIn(Alert& alert, int direction);
     bool lapsed(const Alert& alert) const;
     std::string unusedId(std::string wanted) const;
     std::string file() const;
@@ -90,4 +94,5 @@ private:
     bool m_fileRead = false;
     std::vector<std::string> m_unreadLines; // kept as they are: another version may read them
     std::unordered_map<std::string, std::int64_t> m_fireTimes;
+    std::unordered_map<std::string, int> m_realDirections; // of the alerts that were entered in a replay, by their iDs
 };

@@ -149,6 +149,25 @@ TEST_F(ReplayTest, AlertsRestByItsMinutesAndEachReplayBeginsWithoutRests)
     }
 }
 
+TEST_F(ReplayTest, AnAlertThatIsEnteredInItWaitsForTheRealPriceAfterIt)
+{
+    simulate();
+    replayMinutes(5);
+    const double between = (nifty.Price + livePrice) / 2;
+    program.alerts.AddAlert("^NIFTY", between, "", 0);
+    const auto side = [&](double price) { return price < between ? Alert::north : Alert::south; };
+    ASSERT_NE(side(nifty.Price), side(livePrice));
+    EXPECT_EQ(program.alerts.Item(1).CROSS, side(nifty.Price));
+    Alerts stored(suite, scripts); // as a next start finds them if this one is killed
+    stored.LoadAlerts(true);
+
+    simulate();
+    for (const Alerts* alerts : {&stored, &program.alerts}) {
+        EXPECT_EQ(alerts->Item(1).CROSS, side(livePrice));
+        EXPECT_THAT(alerts->Item(1).Text1, testing::StartsWith(livePrice < between ? "North" : "South"));
+    }
+}
+
 TEST_F(ReplayTest, InTheEveningItStillBeginsWithThisDaysMorning)
 {
     server.setTime("20:05"); // The new files are tomorrow's by now.
