@@ -464,7 +464,13 @@ TEST(Chart, OpenedWithoutNewBarsItHasTheStoredOnesAndPricesAndLaterAll)
             charts.clock.advance(23s);
             const server::Quote quote =
                 charts.server.market().quote(*charts.server.market().find("ACC"), charts.server.now());
-            EXPECT_TRUE(waitFor([&] { return chart->bars().back().close == quote.price; })) << tick;
+            const Moment nextPrice =
+                charts.clock.now() + 10s; // One that was asked for early in the jump ran out of time.
+            EXPECT_TRUE(waitFor([&] {
+                if (charts.clock.now() < nextPrice)
+                    charts.clock.advance(100ms);
+                return chart->bars().back().close == quote.price;
+            })) << tick;
         }
         charts.server.heal();
         EXPECT_TRUE(waitFor([&] {
@@ -482,7 +488,8 @@ TEST(Chart, ItsBarsComeAtThePaceOfItsTicks)
         int interval;
         char key;
         std::int64_t fetches; // in five minutes; each bar's end brings one too
-    } cases[] = {{2, '3', 14}, {2, ' ', 7}, {2, '9', 4}, {5, ' ', 2}};
+        std::int64_t quotes;
+    } cases[] = {{2, '3', 14, 99}, {2, '6', 7, 49}, {2, ' ', 7, 42}, {2, '9', 4, 33}, {5, ' ', 2, 42}};
     for (const auto& row : cases) {
         SCOPED_TRACE(std::to_string(row.interval) + row.key);
         Charts charts;
@@ -490,11 +497,13 @@ TEST(Chart, ItsBarsComeAtThePaceOfItsTicks)
         chart->KeyDown(row.key);
         charts.server.clearLog();
         charts.pass(*chart, 299s);
-        const std::string query = "interval=" + std::to_string(row.interval) + "m";
-        EXPECT_EQ(
-            std::ranges::count_if(charts.server.requests(),
-                                  [&](const server::Request& request) { return text::contains(request.query, query); }),
-            row.fetches);
+        const auto requests = [&charts](const std::string& query) {
+            return std::ranges::count_if(charts.server.requests(), [&](const server::Request& request) {
+                return text::contains(request.query, query);
+            });
+        };
+        EXPECT_EQ(requests("interval=" + std::to_string(row.interval) + "m"), row.fetches);
+        EXPECT_EQ(requests("modules=price"), row.quotes);
     }
 }
 

@@ -183,7 +183,7 @@ Task<bool> LivePrices::fetchQuote()
     };
     events::Timer slow(m_suite.clock, [&] { wait(true); });
     slow.start(slowQuote);
-    const bool quoted = co_await m_stock->Update(0, false, true) && m_stock->Price > 0 && !bars.dayIsOver();
+    const bool quoted = co_await m_stock->Update(0, false, true, m_quotedAt) && m_stock->Price > 0 && !bars.dayIsOver();
     slow.stop();
     // A stock that hasn't traded may have no quote. Until prices should have come, the server's clock tells whether
     // anybody answers.
@@ -195,6 +195,7 @@ Task<bool> LivePrices::fetchQuote()
     wait(!quoted && !isIntraday(m_interval));
     if (quoted) {
         m_quoted = m_suite.clock.elapsed();
+        m_quotedAt = m_suite.clock.now();
         takePrice();
         m_hasClose = m_suite.marketTime.dayIsFiled();
     }

@@ -69,6 +69,7 @@ private:
     events::milliseconds m_fetched = -std::chrono::days(1); // when the bars were last asked for
     std::int64_t m_minute = 0;                              // the market's minute then
     events::milliseconds m_quoted{0};                       // when the last quote came
+    Moment m_quotedAt{};                                    // the same by the computer's clock
     bool m_hasClose = false;                                // by a quote of the evening
     bool m_lacksQuotes = false;
     bool m_awaitsQuote = false;

@@ -37,12 +37,13 @@ Day readDay(std::string_view reply)
             first("volume")};
 }
 
-std::optional<Day> readShared(const std::string& joinFile, std::string_view name, Moment now)
+std::optional<Day> readShared(const std::string& joinFile, std::string_view name, Moment now, Moment known)
 {
     try {
         const double written = text::leadingNumber(files::readIni(joinFile, name, "time", ""));
         const double age = static_cast<double>(text::seconds(now)) - written;
-        if (age < 0 || age > secondsShared) // A clock that was put back must not freeze the price.
+        // A clock that was put back must not freeze the price.
+        if (age < 0 || age > secondsShared || written <= static_cast<double>(text::seconds(known)))
             return {};
         const std::string data = files::readIni(joinFile, name, "data", "");
         const std::vector<std::string_view> parts = text::split(data, "'");

@@ -30,8 +30,8 @@ Day readDay(std::string_view reply);
 
 // --- The shared entry: a section named after the stock.
 
-/// Nothing unless the entry is fresh and has a price.
-std::optional<Day> readShared(const std::string& joinFile, std::string_view name, Moment now);
+/// Nothing unless the entry is fresh, was written after `known`, and has a price.
+std::optional<Day> readShared(const std::string& joinFile, std::string_view name, Moment now, Moment known = {});
 /// Where the file can't be written, the others fetch their own quote.
 void writeShared(const std::string& joinFile, std::string_view name, Moment now, const Day& quote);
 

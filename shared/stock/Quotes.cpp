@@ -57,7 +57,7 @@ private:
 
 }
 
-Task<bool> Script::Update(int tickSource, bool force, bool updateFile)
+Task<bool> Script::Update(int tickSource, bool force, bool updateFile, Moment known)
 {
     const Suite& suite = m_market->suite;
     const MarketTime& time = suite.marketTime;
@@ -68,7 +68,7 @@ Task<bool> Script::Update(int tickSource, bool force, bool updateFile)
         tickSource = suite.config.tickSource;
     std::optional<quotes::Day> quote;
     if (!force)
-        quote = quotes::readShared(suite.config.JoinFile(), iName, suite.clock.now());
+        quote = quotes::readShared(suite.config.JoinFile(), iName, suite.clock.now(), known);
     const bool isShared = quote.has_value();
     if (!isShared)
         quote = co_await ask(tickSource);

@@ -63,9 +63,10 @@ public:
 
     /// Takes the quote that another program fetched within the last six seconds, unless `force`; else asks the service
     /// that `tickSource` names (0 is the setting's). With `updateFile` other programs can take the quote that came.
-    /// False when none came, or when nobody knows of which day it would be (only `force` asks then): price, high and
-    /// low are as before. Until the stock has traded, the price alone moves.
-    Task<bool> Update(int tickSource = 0, bool force = false, bool updateFile = false);
+    /// `known` is when the caller got its last quote: it takes none that is as old. False when none came, or when
+    /// nobody knows of which day it would be (only `force` asks then): price, high and low are as before. Until the
+    /// stock has traded, the price alone moves.
+    Task<bool> Update(int tickSource = 0, bool force = false, bool updateFile = false, Moment known = {});
     Task<bool> UpdateFromGoogleFinanceWI(); // a world index or a currency
 
     // --- Lines of files
