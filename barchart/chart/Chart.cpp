@@ -232,6 +232,7 @@ void Chart::Resize()
         m_grid = m_gann.GannLevels(m_scale.dMinPrice, m_scale.dMaxPrice);
     m_levels = levelsOf({*m_record, m_interval, m_scale, m_grid, m_hideLines, alertLevels(m_suite, m_name)});
     try {
+        adaptLines();
         takeLines(LinesFile::read(linesPath(), m_interval));
     } catch (const Error&) {
         m_lines.clear(); // The user learns of the error when drawing a line.
@@ -258,6 +259,25 @@ std::string Chart::linesPath() const
 {
     const std::string priceFile = m_file.FilePath(m_interval);
     return m_suite.config.DBIniDir() + files::fileName(priceFile);
+}
+
+/// After a split, trend lines still end at an old price. The newest row of the old price file tells how the prices have
+/// changed since.
+void Chart::adaptLines() const
+{
+    const std::string ini = m_suite.config.DBIniFile(), path = linesPath(), name = files::fileName(path);
+    const std::optional<dRow> old = dRow::read(files::readIni(ini, dfile::oldPrices, name, ""));
+    if (!old || wantsOpening() || updateFailure()) // This chart may not have the new prices.
+        return;
+    files::removeIniKey(ini, dfile::oldPrices, name); // first, so that no line is ever adapted twice
+    const auto bar = barOf(barKey(Configuration::GetDate(old->idate), m_interval));
+    const double ratio = bar && old->iclose > 0 ? m_bars[std::size_t(*bar)].close / old->iclose : 1;
+    if (std::abs(ratio - 1) < 0.01) // Past prices also change without a split, by a late correction.
+        return;
+    LinesFile file = LinesFile::read(path, m_interval);
+    for (DrawnLine& line : file.lines)
+        line.price = text::round2(line.price * ratio);
+    file.write(path);
 }
 
 void Chart::takeLines(const LinesFile& file)

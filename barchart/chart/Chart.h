@@ -142,6 +142,7 @@ private:
     void saveScale(std::string_view end, double price) const;
     std::string scaleKey(std::string_view end) const;
     std::string linesPath() const;
+    void adaptLines() const;
     void takeLines(const LinesFile& file);
     void changeLines(const std::function<void(std::vector<DrawnLine>&)>& change);
 

@@ -568,4 +568,28 @@ TEST(Chart, SavesLinesOverWhatItHasRead)
     EXPECT_EQ(files::read(path), "T'20248'0'1260'512.35\r\nwhat's this\r\n");
 }
 
+TEST(Chart, TrendLinesFollowASplit)
+{
+    Charts charts;
+    const std::string versions = charts.suite.config.VersionsFile();
+    files::replaceLines(versions, {"[Settings]", "Default=1000"});
+    const auto before = charts.chartOf({"20249,99,100,98,99,1", "20248,99,99.5,90,99,1"});
+    before->addLine({DrawnLine::Kind::trend, 20248, true, 150, 101});
+
+    const dfile file(charts.suite, "TEST");
+    const auto raise = [&](const char* version) {
+        files::replaceLines(versions, {"[Settings]", "Default=1000", std::string("TEST=") + version});
+        EXPECT_TRUE(file.dropOtherVersion());
+    };
+    raise("1001");
+    ++charts.suite.config.Files123Date;
+    before->Resize();
+    EXPECT_EQ(before->lines()[0].price, 101) << "A chart that was left open has the old prices.";
+    const std::vector<std::string> split{"20249,9.9,10,9.8,9.9,1", "20248,9.9,9.95,9,9.9,1"};
+    files::replaceLines(file.FilePathDOxa(), split);
+    raise("1002"); // without a split, and before any chart was opened
+    for (int twice = 0; twice < 2; ++twice)
+        EXPECT_EQ(charts.chartOf(split)->lines().at(0).price, 10.1);
+}
+
 }

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <limits>
 
+#include "platform/files/FileName.h"
 #include "platform/files/Files.h"
 #include "platform/files/IniFile.h"
 #include "platform/files/Replacement.h"
@@ -99,6 +100,15 @@ bool dfile::dropOtherVersion() const
         files::writeIni(here, own, common, usual);
     if (version == files::readIni(here, own, m_name, files::readIni(here, own, common, usual)))
         return false;
+    for (const BarFrame& frame : chartFrames) {
+        const std::string path = FilePath(frame.interval), name = files::fileName(path);
+        // A row that no chart has taken yet is of the lines' own prices, whatever has changed since.
+        if (!files::exists(m_suite.config.DBIniDir() + name) || dRow::read(files::readIni(here, oldPrices, name, "")))
+            continue;
+        const std::string prices = files::readOrEmpty(path);
+        if (const auto rows = files::linesIn(prices, files::EmptyLines::skip); !rows.empty())
+            files::writeIni(here, oldPrices, name, rows.front());
+    }
     DeleteDB();
     files::writeIni(here, own, m_name, version);
     return true;

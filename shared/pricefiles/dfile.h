@@ -82,8 +82,10 @@ public:
     void DeleteDB() const;
     /// The maker raises a stock's data version when its past prices have changed, as after a split. New prices don't
     /// fit on old ones, so this deletes the stock's files if their version isn't that of the day's files. True when it
-    /// did.
+    /// did. Where the user has drawn lines on a chart, the newest row of the deleted file stays in the database's ini
+    /// file, in section `oldPrices` under that file's name, until the chart has adapted the lines by it.
     bool dropOtherVersion() const;
+    static constexpr const char* oldPrices = "OldPrices";
 
     // --- Updates. Those of the daily and the weekly file ask the server only when it has newer rows than the file.
     // Each drops the files of another version first. While it waits, another program may update the same file or delete
