@@ -376,8 +376,8 @@ TEST(Chart, IsLiveWhileAnybodyAnswers)
         EXPECT_THAT(chart->caption(), testing::Not(HasSubstr("LIVE")));
         charts.server.heal();
         charts.pass(*chart, 21s);
-        charts.pass(*untraded, 2min); // Bars are asked for again in a minute.
         EXPECT_THAT(chart->caption(), HasSubstr("LIVE"));
+        charts.pass(*untraded, 2min); // Bars are asked for again in a minute.
         EXPECT_EQ(text::contains(untraded->caption(), "LIVE"), isIntraday(interval)) << "Its minutes come";
     }
 }
