@@ -59,7 +59,8 @@ std::optional<Note> Note::fromCommand(std::string_view command, const std::strin
 Task<std::optional<quotes::Day>> latestQuote(Note note, Suite& suite, http::Client& client)
 {
     const events::Clock& clock = suite.clock;
-    if (const auto shared = quotes::readShared(note.joinFile, note.SName, clock.now()); shared && note.dClose > 0)
+    if (const auto shared = quotes::readShared(note.joinFile, note.SName, clock.now(), note.quotedAt);
+        shared && note.dClose > 0)
         co_return shared;
 
     const std::string againstCaches = "&rnd=" + text::fromNumber(text::seconds(clock.now()) % secondsADay);

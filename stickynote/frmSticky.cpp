@@ -103,6 +103,7 @@ Task<void> frmSticky::refresh()
         quote.reset(); // The note keeps the price that it came with, which is not the day's last.
     if (quote) {
         m_note.Price = quote->price;
+        m_note.quotedAt = m_suite.clock.now();
         m_note.dClose = m_note.dClose > 0 ? m_note.dClose : quote->close;
     }
     showPrice(quote.has_value());

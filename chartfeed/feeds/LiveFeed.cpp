@@ -111,7 +111,9 @@ Task<void> LiveFeed::feed(std::string name)
 {
     m_step = quoting;
     Script& record = m_session.scripts.Item(name);
-    const bool quoted = co_await record.Update(0, false, true);
+    const bool quoted = co_await record.Update(0, false, true, m_quotedAt);
+    if (quoted)
+        m_quotedAt = m_session.suite.clock.now();
 
     // Looked up only now, since a backfill may have replaced the list while the quote came.
     const auto found = m_session.LiveBarsByName.find(name);

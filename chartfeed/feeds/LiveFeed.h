@@ -41,6 +41,7 @@ private:
     Backfill& m_backfill;
     std::int64_t LastMinute = 0; // of the computer's clock, when ActiveStock was taken
     int TickErrors = 0;
+    Moment m_quotedAt{};         // when the last quote came
     bool m_filled = false;       // ActiveStock has its bars up to this minute
     std::int64_t m_upToDate = 0; // the market's minute at which the chart in front last lacked nothing
     Step m_step = asking;

@@ -1,6 +1,6 @@
 #pragma once
 // Quotes of outside services, apart from any stock record: how their replies are read, and the entry of the join file
-// by which all programs share one request in six seconds.
+// by which the programs share each quote for six seconds.
 
 #include <optional>
 #include <string>

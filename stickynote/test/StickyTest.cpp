@@ -228,6 +228,9 @@ TEST_F(Sticky, AFreshSharedPriceSparesTheRequest)
         tick();
         EXPECT_EQ(server.count("*"), 1) << data << " " << age;
     }
+    server.clearLog();
+    tick();
+    EXPECT_EQ(server.count("*"), 1) << "The price that it shared itself is not new to it.";
 }
 
 TEST_F(Sticky, OnlyATrueQuoteOfItsStockIsShownAndShared)
