@@ -37,7 +37,8 @@ void frmSQLFilters::LoadSQLFile(const std::string& path)
     txtSQL->clear();
     if (!m_forTrackers)
         txtSQL->setFocus();
-    m_suite.common.WriteIniValue("SQLFile", path, "Settings");
+    // The usual file is remembered without its path, so that a moved or copied installation opens its own.
+    m_suite.common.WriteIniValue("SQLFile", path == m_suite.config.SQLFile() ? "" : path, "Settings");
     nameAfterFile(m_forTrackers ? "Open Code Tracker" : "Code Filters");
 }
 
@@ -83,7 +84,7 @@ Task<void> frmSQLFilters::openLastFile()
     const std::string last = RestoreOldVersion(m_suite) ? usual : m_suite.common.ReadIniValue("SQLFile", "Settings");
     leaveFile(); // in case the file can't be read
     fill({});
-    LoadSQLFile(last.empty() ? usual : last);
+    LoadSQLFile(files::exists(last) ? last : usual);
 }
 
 // --- Recent files
