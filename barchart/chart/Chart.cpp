@@ -261,8 +261,8 @@ std::string Chart::linesPath() const
     return m_suite.config.DBIniDir() + files::fileName(priceFile);
 }
 
-/// After a split, trend lines still end at an old price. The newest row of the old price file tells how the prices have
-/// changed since.
+/// After a split, trend lines still end at an old price. A row of the old price file tells how the prices have changed
+/// since.
 void Chart::adaptLines() const
 {
     const std::string ini = m_suite.config.DBIniFile(), path = linesPath(), name = files::fileName(path);

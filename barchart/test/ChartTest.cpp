@@ -573,7 +573,7 @@ TEST(Chart, TrendLinesFollowASplit)
     Charts charts;
     const std::string versions = charts.suite.config.VersionsFile();
     files::replaceLines(versions, {"[Settings]", "Default=1000"});
-    const auto before = charts.chartOf({"20249,99,100,98,99,1", "20248,99,99.5,90,99,1"});
+    const auto before = charts.chartOf({"20249,9.9,10,9.8,9.9,1", "20248,99,99.5,90,99,1"});
     before->addLine({DrawnLine::Kind::trend, 20248, true, 150, 101});
 
     const dfile file(charts.suite, "TEST");

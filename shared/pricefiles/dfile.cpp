@@ -106,8 +106,9 @@ bool dfile::dropOtherVersion() const
         if (!files::exists(m_suite.config.DBIniDir() + name) || dRow::read(files::readIni(here, oldPrices, name, "")))
             continue;
         const std::string prices = files::readOrEmpty(path);
+        // The newest rows may have come after the change, as on a split's morning, so it is an older one.
         if (const auto rows = files::linesIn(prices, files::EmptyLines::skip); !rows.empty())
-            files::writeIni(here, oldPrices, name, rows.front());
+            files::writeIni(here, oldPrices, name, rows[std::min<std::size_t>(rows.size() - 1, 20)]);
     }
     DeleteDB();
     files::writeIni(here, own, m_name, version);

@@ -82,7 +82,7 @@ public:
     void DeleteDB() const;
     /// The maker raises a stock's data version when its past prices have changed, as after a split. New prices don't
     /// fit on old ones, so this deletes the stock's files if their version isn't that of the day's files. True when it
-    /// did. Where the user has drawn lines on a chart, the newest row of the deleted file stays in the database's ini
+    /// did. Where the user has drawn lines on a chart, one of the deleted file's rows stays in the database's ini
     /// file, in section `oldPrices` under that file's name, until the chart has adapted the lines by it.
     bool dropOtherVersion() const;
     static constexpr const char* oldPrices = "OldPrices";
