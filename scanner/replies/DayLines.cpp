@@ -40,16 +40,18 @@ std::string backFillLine(const std::string& name, const drows& rows, int firstMi
     return text::join({name, bars, fromNumber(highTime), fromNumber(lowTime)}, "&&");
 }
 
-std::string levelsLine(const std::string& name, const drows& rows, Opening opening)
+std::string levelsLine(const std::string& name, const drows& rows, Opening opening, int firstMinute)
 {
-    const int bars = std::min(opening.bars, rows.Count());
+    // Rows aren't counted, since a minute without trades has none.
+    const auto end =
+        std::ranges::find_if(rows, [&](const dRow& row) { return row.idate % 1440 >= firstMinute + opening.minutes; });
     double buy = 0;
     double sell = 100000;
-    if (bars > 0 && opening.loadClose) {
-        buy = sell = rows.Item(bars).iclose;
-    } else if (bars > 0) {
-        buy = std::ranges::max_element(rows.begin(), rows.begin() + bars, {}, &dRow::ihigh)->ihigh;
-        sell = std::ranges::min_element(rows.begin(), rows.begin() + bars, {}, &dRow::ilow)->ilow;
+    if (end != rows.begin() && opening.loadClose) {
+        buy = sell = std::prev(end)->iclose;
+    } else if (end != rows.begin()) {
+        buy = std::ranges::max_element(rows.begin(), end, {}, &dRow::ihigh)->ihigh;
+        sell = std::ranges::min_element(rows.begin(), end, {}, &dRow::ilow)->ilow;
     }
     return text::join({name, fromNumber(buy), fromNumber(sell)}, ",");
 }

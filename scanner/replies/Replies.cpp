@@ -130,13 +130,14 @@ Task<void> fetchUntil(dfile& file, std::int64_t tillTime)
 Task<void> levels(Suite& suite, Scripts& scripts, Show show, Opening opening, std::int64_t tillTime, Failures& failures)
 {
     DayReply reply(suite, scripts, show);
+    const int firstMinute = suite.config.MARKET_OPEN_MINUTE + 1;
     co_await reply.gather(
         "Loading for: ", [&](dfile& file) { return fetchUntil(file, tillTime); },
-        [&](const std::string& name, const drows& rows) { return levelsLine(name, rows, opening); });
+        [&](const std::string& name, const drows& rows) { return levelsLine(name, rows, opening, firstMinute); });
     std::vector<std::string> lines;
     for (const Script& stock : scripts) {
         const std::string line = reply.line(stock);
-        lines.push_back(line.empty() ? levelsLine(stock.iName, drows(suite), opening) : line);
+        lines.push_back(line.empty() ? levelsLine(stock.iName, drows(suite), opening, firstMinute) : line);
     }
     files::replaceLines(suite.config.fireDir() + "bpsp.txt", lines);
     failures = reply.failures();

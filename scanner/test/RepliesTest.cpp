@@ -42,8 +42,8 @@ TEST_F(Replying, TheLinesOfADearStockThatBeganLateAndPaused)
                                                      "200010'200010'200010'0'15~200020.5'200030'199990'5'20~"
                                                      "&&29160558&&29160558");
     EXPECT_EQ(scanner::quoteLine("S", rows), "S,200005,200030,199990,200020.5,20,0,29160561,29160561,29160561");
-    EXPECT_EQ(scanner::levelsLine("S", rows, {45}), "S,200030,199990");
-    EXPECT_EQ(scanner::levelsLine("S", rows, {2, true}), "S,200010,200010");
+    EXPECT_EQ(scanner::levelsLine("S", rows, {45}, 556), "S,200030,199990");
+    EXPECT_EQ(scanner::levelsLine("S", rows, {4, true}, 556), "S,200010,200010");
 }
 
 TEST_F(Replying, StocksWithoutBarsOfTheDayCostTheOthersNothing)
