@@ -8,6 +8,7 @@
 #include "platform/desktop/DialogParts.h"
 #include "platform/desktop/Strings.h"
 #include "platform/text/Numbers.h"
+#include "platform/text/Text.h"
 #include "shared/settings/Suite.h"
 
 using enum TradeBookLine::Field;
@@ -116,10 +117,8 @@ void frmTrade::onActivate()
         for (const auto& [box, key, missing] : remembered)
             (this->*box)->setText(qt(m_suite.common.ReadIniValue(key, "Settings", {}, missing)));
     }
-    if (text::leadingNumber(typed(txtQuantity)) != 0)
-        txtTargetGain->setFocus();
-    else if (!typed(txtName).empty())
-        txtQuantity->setFocus();
+    const bool hasQuantity = text::leadingNumber(typed(txtQuantity)) != 0;
+    (typed(txtName).empty() ? txtName : hasQuantity ? txtTargetGain : txtQuantity)->setFocus();
 }
 
 void frmTrade::propose(const TradeBookLine& trade)
@@ -139,6 +138,7 @@ TradeBookLine frmTrade::entered() const
     TradeBookLine trade;
     for (const Input& input : inputs)
         trade[input.field] = typed(this->*input.box);
+    trade[Name] = text::upper(trade[Name]); // as charts and tables know the stock
     trade[Trade] = desktop::utf8(cboTrade->currentText());
     trade[TargetStop] = text::fromNumber(0 - std::abs(text::strictNumber(trade[TargetStop])));
     trade[Date] = text::format(text::fromDays(m_suite.marketTime.today()), "yyyy-mm-dd");

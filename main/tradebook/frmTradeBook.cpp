@@ -302,6 +302,7 @@ Task<void> frmTradeBook::edit()
     const TradeBookLine before = m_sheet.trade(key);
     frmTrade dialog(m_suite);
     dialog.propose(before);
+    dialog.txtName->setReadOnly(true);
     co_await dialog.showDialog(this);
     if (!dialog.OpenConfirmed && !dialog.CloseConfirmed)
         co_return;
@@ -309,7 +310,6 @@ Task<void> frmTradeBook::edit()
     TradeBookLine after = dialog.entered();
     after[Field::Date] = before[Field::Date];
     if (dialog.OpenConfirmed) {
-        after[Field::Name] = before[Field::Name];
         FillList(m_sheet.change(key, after));
     } else {
         m_sheet.close(key, after);
