@@ -171,7 +171,9 @@ void frmMiTupka::ApplyFilter()
                 m_view.RefreshRow(addRow(stock));
         }
     }
-    ShowMessage("Filtered: " + std::to_string(lv->count()) + " Scripts found...");
+    const std::string count = std::to_string(lv->count());
+    ShowMessage(lv->count() < m_program.scripts.Count() ? "Filtered: " + count + " Scripts found..."
+                                                        : count + " scripts...");
     tellFaults();
 }
 
