@@ -11,11 +11,10 @@ Reply banList(const Call& call)
     const std::int64_t day = call.site.filesDay();
     if (call.name != "fo_secban_" + text::format(text::fromDays(day), "DDMMYYYY") + ".csv")
         return notFound();
-    constexpr int oneIn = 40;
     std::string rows;
-    int seen = 0, banned = 0;
+    int banned = 0;
     for (const Stock& stock : call.site.market.stocks())
-        if (stock.futures && !stock.name.starts_with('^') && (day + seen++) % oneIn == 0)
+        if (stock.ban)
             rows += std::to_string(++banned) + "," + stock.name + "\n";
     return {"Securities in Ban For Trade Date " + text::upper(text::format(text::fromDays(day), "DD-MMM-YYYY")) +
             (rows.empty() ? ": NIL\n" : ":\n" + rows)};

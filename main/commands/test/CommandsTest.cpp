@@ -341,6 +341,8 @@ TEST_F(BanListTest, MarksTheListedStocksAndNoneAfterAFailure)
     EXPECT_EQ(marked(), before);
 
     server.heal();
+    for (Script& stock : scripts)
+        stock.inBan = false;
     clickMenu("mnuFnOBanSecurities");
     waitForBox("Securities in Ban For Trade Date 11-JUN-2025:\n1. ");
     const std::string name(text::piece(lastBox(), '\n', 1).substr(3));
