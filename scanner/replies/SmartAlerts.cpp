@@ -81,7 +81,7 @@ Task<void> addAlerts(const Scripts& scripts, const Script& stock, dfile& file, s
 
 Task<void> makeAlerts(Suite& suite, Scripts& scripts, Show show, Step& step, Failures& failures)
 {
-    if (needsLivePrices(suite))
+    if (needsLivePrices(suite) && !PriceTime(suite, scripts).isFinal())
         co_await refreshQuotes(scripts, true); // The prices that the main program has saved may be hours old.
 
     step = Step::signals;

@@ -26,7 +26,7 @@ Task<void> scanListedStocks(Scripts& scripts, IndicatorScan& scan, Show show)
 {
     const Suite& suite = scripts.market().suite;
     // Fetched only now, since the dialog may have been open for hours.
-    scan.addsLivePrices = !needsLivePrices(suite) || co_await fetchLivePrices(scripts);
+    scan.addsLivePrices = !needsLivePrices(suite) || co_await PriceWatch(scripts).take();
     co_await scan.run(readScanList(suite.config), std::move(show));
 }
 
