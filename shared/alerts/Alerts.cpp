@@ -262,6 +262,8 @@ void Alerts::replaceSmartAlerts()
 {
     change([&] {
         LoadAlerts(false);
+        // A new alert may have the iD of one that has gone.
+        std::erase_if(m_realDirections, [this](const auto& entry) { return !find(entry.first); });
         LoadSmartAlerts();
         return true;
     });
