@@ -223,7 +223,7 @@ TEST_F(Sticky, AFreshSharedPriceSparesTheRequest)
 
     const std::pair<std::string, int> useless[] = {{good, 7}, {good, -3600}, {"1'2'3", 0}, {"1'2'3'0'5", 0}};
     for (const auto& [data, age] : useless) {
-        server.clearLog();
+        open(); // A note that has had a price takes no older one, whatever its age.
         share(data, age);
         tick();
         EXPECT_EQ(server.count("*"), 1) << data << " " << age;
